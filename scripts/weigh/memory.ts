@@ -11,7 +11,7 @@ import { readAsked, readEveryday, UNSEEN } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 
 const MEMORY = "src/features/talk/agent/memory/learnt/";
-const SIZES = { asks: 3000, matters: 1000, asking: 3000, recalls: 2500 };
+const SIZES = { asks: 3000, matters: 1600, asking: 3000, recalls: 2500 };
 /** A memory that nobody asked for is worse than one that was asked for and isn't kept: one in 2,000 sentences of talk may pass. */
 const LIMIT = 4;
 const WORTH_OF_TALK = 0.3;

@@ -9,6 +9,9 @@ const NIGHTS = "src/features/talk/agent/nights/learnt/";
 const OF_NIGHTS = ["last_night", "nights", "report"];
 /** Whoever wants the report opened asks for no figure. */
 const REPORT = "report";
+/** "Slept at one, woke at seven, fill it in" sounds like a question, and wants something else done. */
+const SOUND_ALIKE = ["enter_sleep", "measure"];
+const WORTH_OF_ALIKE = 4;
 const SIZES = { figures: 16_000, kinds: 12_000, matter: 12_000 };
 /** What is said right after a night was shown is short, and there are few such sentences to learn from. */
 const WORTH_AFTER = 3;
@@ -16,11 +19,6 @@ const WORTH_AFTER = 3;
 /** Who asks for none of the figures asks how the night was. */
 const FIGURES: readonly string[] = [...NIGHT_FIGURES, "how"];
 const KINDS: readonly string[] = QUESTION_KINDS;
-
-/** "深睡多少" is asked after an answer and out of the blue; "多少分" may be the points of anything, and "深睡呢" goes on from something. */
-const NAMES_NONE: readonly string[] = ["how", "score", "slept", "other"];
-const JUDGED: readonly string[] = ["norm", "why", "means", "trust"];
-const GOES_ON = /^那|呢/;
 
 interface Question {
   pieces: string[];
@@ -52,8 +50,7 @@ function readQuestions(): { questions: Question[]; talk: string[][] } {
     const figures = rest.at(-1)?.split("+") ?? [];
     if (!KINDS.includes(kind) || !figures.every((figure) => FIGURES.includes(figure)))
       throw new Error(`asked.tsv: nobody knows what "${wants}" is`);
-    const isWhole = !figures.some((figure) => NAMES_NONE.includes(figure)) && !GOES_ON.test(question);
-    questions.push({ pieces, figures, kind, isAfter: when === "after" && !(isWhole && !JUDGED.includes(kind)) });
+    questions.push({ pieces, figures, kind, isAfter: when === "after" });
   }
   return { questions, talk };
 }
@@ -91,7 +88,13 @@ export function weighNights(): void {
     ),
     ...talk.map((pieces): Lesson => ({ pieces, kind: -1, worth: WORTH_AFTER })),
     ...requests.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: 0 })),
-    ...others.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: -1 })),
+    ...others.map(
+      ({ label, sentence }): Lesson => ({
+        pieces: piecesOf(sentence),
+        kind: -1,
+        worth: SOUND_ALIKE.includes(label) ? WORTH_OF_ALIKE : 1,
+      }),
+    ),
   ];
   const tables = {
     FIGURES: learn(figures, { kinds: FIGURES.length, size: SIZES.figures, fewest: 2 }),

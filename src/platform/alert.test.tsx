@@ -53,3 +53,33 @@ it("has a phone's dialogs wait for each other, but not for ever", async () => {
   pass(11_000);
   expect(shown.mock.calls.map(([title]) => title)).toEqual(["删除？", "连接断开"]);
 });
+
+it("asks the next question once somebody has stopped tapping", () => {
+  render(<AlertHost />);
+  alert("再次确认");
+  for (let taps = 0; taps < 4; taps += 1) {
+    pass(160);
+    fireEvent.mouseDown(document.body);
+    expect(titles()).toEqual([]);
+  }
+  pass(300);
+  expect(titles()).toEqual(["再次确认"]);
+  fireEvent.click(screen.getByRole("button", { name: "好" }));
+});
+
+it("asks nothing twice at a time", () => {
+  render(<AlertHost />);
+  const [login, cancel] = [vi.fn(), vi.fn()];
+  const ask = () =>
+    alert("请先登录", "", [
+      { text: "取消", style: "cancel", onPress: cancel },
+      { text: "去登录", onPress: login },
+    ]);
+  ask();
+  ask();
+  expect(cancel).toHaveBeenCalledOnce();
+  pass(300);
+  fireEvent.click(screen.getByRole("button", { name: "去登录" }));
+  pass(700);
+  expect([titles(), login.mock.calls.length]).toEqual([[], 1]);
+});

@@ -2,7 +2,7 @@ import { type ComponentRef, useEffect, useRef, useSyncExternalStore } from "reac
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from "react-native";
 import { createEmitter } from "@/core/emitter";
 import type { AlertButton } from "./alert.types";
-import { askInTurn } from "./alertPace";
+import { askInTurn, noteTap } from "./alertPace";
 
 interface Dialog {
   id: number;
@@ -28,6 +28,11 @@ export const alert = askInTurn((title, message = "", buttons = []) => {
 
 export function AlertHost() {
   const dialog = useSyncExternalStore(changes.subscribe, () => shown);
+  useEffect(() => {
+    // A mouse touches nothing.
+    document.addEventListener("mousedown", noteTap, true);
+    return () => document.removeEventListener("mousedown", noteTap, true);
+  }, []);
   return dialog ? <AlertDialog key={dialog.id} {...dialog} /> : null;
 }
 

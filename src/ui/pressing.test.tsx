@@ -117,6 +117,19 @@ it.each<[string, boolean, (isChanged: boolean) => ReactNode, Between?]>([
   },
 );
 
+it("presses nothing new for who taps on and on", async () => {
+  const { rerender } = render(another(false));
+  await pass(1000);
+  tap();
+  rerender(another(true));
+  for (let more = 0; more < 5; more += 1) {
+    await pass(170);
+    expect(tap()).toBe(false);
+  }
+  await pass(450);
+  expect(tap()).toBe(true);
+});
+
 it("takes no press on a window that goes, not even by the keyboard", () => {
   const draw = (visible: boolean) => (
     <AppModal visible={visible} animationType="fade" onRequestClose={close}>

@@ -43,10 +43,13 @@ function isSecondHalf({ target, x, y, at, tappedAt }: Press): boolean {
 function takesPress(target: Target, { timeStamp, nativeEvent: { pageX: x, pageY: y, detail } }: PressEvent): boolean {
   // The keyboard and a screen reader press without a place; a browser's click says so by its count.
   if (x === undefined || y === undefined || detail === 0) return true;
-  const press = { target, x, y, at: Date.now(), tappedAt: timeStamp };
-  if (isSoon(dialogMovedAt(), press.at) || isSecondHalf(press)) return false;
-  last = press;
-  return true;
+  const press: Press = { target, x, y, at: Date.now(), tappedAt: timeStamp };
+  if (isSoon(dialogMovedAt(), press.at)) return false;
+  const isMeant = !isSecondHalf(press);
+  if (isMeant) last = press;
+  // Who goes on tapping still means what he saw first.
+  else if (last) last.tappedAt = timeStamp;
+  return isMeant;
 }
 
 /** What was pressed is out of sight, though it stays: another of the shell's screens is shown. */

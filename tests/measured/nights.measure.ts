@@ -60,8 +60,20 @@ function firstAmount(sentence: string): number | undefined {
   return hours ? Number(hours) * 60 + Number(minutes ?? 0) : Number(number);
 }
 
+const WEEK = /([这上])个?(?:周|星期|礼拜)(?![一二三四五六日天末])/;
+/** "My mean this week": who names a week is told of its mornings, and not of seven. */
+function ofNamedWeek(known: readonly Night[], { question, now }: Asked): readonly Night[] {
+  const [, which] = WEEK.exec(question) ?? [];
+  if (!which) return known;
+  const today = now.slice(0, 10);
+  const sinceMonday = (new Date(`${today}T00:00:00Z`).getUTCDay() + 6) % 7;
+  const monday = rollCivilDays(today, -sinceMonday - (which === "上" ? 7 : 0));
+  return known.filter(({ evening }) => evening >= rollCivilDays(monday, -1) && evening < rollCivilDays(monday, 6));
+}
+
 /** Whether the answer's first sentence tells what was asked for. */
-function isAnswered({ wants, now }: Asked, answer: string, plain: string): boolean {
+function isAnswered(row: Asked, answer: string, plain: string): boolean {
+  const { wants, now } = row;
   const known = nights.filter(isSameMonth(now));
   const last = rollCivilDays(now.slice(0, 10), -1);
   const [first = ""] = answer.split("。");
@@ -75,7 +87,7 @@ function isAnswered({ wants, now }: Asked, answer: string, plain: string): boole
   const of = ({ figures }: Night) => figures[figure];
   const isAbout = (value: number, most = 1) => Math.abs((firstAmount(first) ?? Number.NaN) - value) <= most;
   const nightOf = (day: string) => known.find(({ evening }) => Number(evening.slice(8)) === Number(day));
-  const values = known.map(of);
+  const values = ofNamedWeek(known, row).map(of);
   if (kind === "mean") return isAbout(mean(values), figure === "times" ? 0.06 : 1);
   if (kind === "sum")
     return isAbout(
@@ -161,15 +173,17 @@ const plainQuestion = ({ wants, now }: Asked): string => {
     : `${Number(now.slice(5, 7))}月${day}号晚上睡得怎么样`;
 };
 
-type Answer = (question: string, now: string) => Promise<string>;
+/** All that is answered: beside the night, Velmo may have a word for what else was told. */
+type Answer = (question: string, now: string) => Promise<readonly string[]>;
 async function judge(answer: Answer) {
   const judged: (Asked & { isRight: boolean; answer: string })[] = [];
   for (const [now, rows] of groupBy(asked, ({ now }) => now)) {
     await openOn(now);
     for (const row of rows) {
       const told = await answer(row.question, now);
-      const plain = row.wants.endsWith("how") ? await answer(plainQuestion(row), now) : "";
-      judged.push({ ...row, answer: told.replaceAll("\n", " "), isRight: isAnswered(row, told, plain) });
+      const [plain = ""] = row.wants.endsWith("how") ? await answer(plainQuestion(row), now) : [];
+      const isRight = told.some((words) => isAnswered(row, words, plain));
+      judged.push({ ...row, answer: told.join(" / ").replaceAll("\n", " "), isRight });
     }
   }
   return judged;
@@ -181,7 +195,7 @@ it("is answered by the tools with what was asked for", async () => {
     const match =
       resolveAgentTool(question, { requireExplicitIntent: true }) ??
       toolForHeard({ label: "nights", sureness: 1 }, question);
-    return match ? (await match.tool.run(match.args)).summary : "";
+    return match ? [(await match.tool.run(match.args)).summary] : [];
   });
   expect(report("tools", judged)).toBeGreaterThan(0.85);
 });
@@ -192,7 +206,7 @@ it("is answered in the conversation with what was asked for", async () => {
     if (talk.currentDanger() || talk.getConsultSessionSync()) await openOn(now);
     talk.session.lastAnswer = null;
     const replies = await talk.say(question);
-    return replies.at(-1)?.text ?? "";
+    return replies.flatMap(({ role, text }) => (role === "ai" && text ? text : []));
   });
   expect(report("talk", judged)).toBeGreaterThan(0.7);
 });

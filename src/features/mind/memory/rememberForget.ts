@@ -41,8 +41,6 @@ const FORGOT = new RegExp(`^忘[记掉](?:这个)?${CONTENT}`);
 const TELLS_OR_ASKS = /了[\p{P}\s]*$|怎么|[吗呢?？]/u;
 /** Named by its words, as Velmo quotes them. */
 const FORGET_QUOTED = /^忘掉「([\s\S]+)」$/;
-/** "Delete the one about the cake". */
-const FORGET_NAMED = /^[把将](?!.*梦)(.{1,12}?)的?[这那]条(?:给我|都)?(?:[删忘去抹](?:掉|了|除|记)*)[吧啊呀\s。！!]*$/;
 const FORGET_HELP = "请说出要删除的完整内容，或打开「设置 → Velmo与记忆 → Velmo记得」选择记忆。";
 
 /** "记住了吗" and "忘记了" are no commands, and what is left of them would be found in many a memory. */
@@ -94,7 +92,7 @@ const asRemembered = (query: string) =>
 export function parseForgetRequest(text: string): ForgetRequest | null {
   const command = text.trim();
   if (BARE_FORGET.test(command)) return { query: "last", isSure: true };
-  const [, quoted] = FORGET_QUOTED.exec(command) ?? FORGET_NAMED.exec(toSimplified(command)) ?? [];
+  const [, quoted] = FORGET_QUOTED.exec(command) ?? [];
   if (quoted) return { query: quoted, isSure: false };
   const named = firstContent(command, [DELETE, ...FORGET]);
   if (named) return { query: asRemembered(named), isSure: DELETE.test(toSimplified(command)) };

@@ -10,16 +10,23 @@ it.each([
   ["我闺女班主任姓何，电话137", "哦不对，姓贺", "我闺女班主任姓贺，电话137"],
   ["老伴的药一天一次", "现在一天两次了", "老伴的药一天两次"],
   ["周四两点开会", "改到下周一三点了", "下周一三点开会"],
+  ["周四下午两点开会", "改到上午十点了", "周四上午十点开会"],
+  ["我血壓藥是早上吃的，一顆", "不對，血壓藥醫生改成晚上吃了", "我血壓藥是晚上吃的，一顆"],
+  ["我车牌粤A8K356", "说错了 车牌是粤A8K365", "我车牌粤A8K365"],
+  ["车停b2 37号", "不对 车在b3", "车停b3 37号"],
+  ["车停b2 37号", "车不在b2 在b3", "车停b3 37号"],
+  ["后天站岗三点到四点", "改了 站岗四点到五点", "后天站岗四点到五点"],
+  ["我欠老刘200", "老刘那个改成100", "我欠老刘100"],
 ])("puts into %j what %j says", (text, change, changed) => {
   expect(reword(text, TOLD_LATER + change)).toBe(changed);
 });
 
 it.each([
   ["我车停在地下二层C区", "停到三层A区了"],
-  ["周四下午两点开会", "改到上午十点了"],
   ["我对花生过敏", "不是我，是我妈"],
   ["八点和九点吃药", "改成十点了"],
   ["我每天吃氨氯地平", "换成缬沙坦了"],
-])("adds to %j all of %j, which has no place there", (text, change) => {
-  expect(reword(text, TOLD_LATER + change)).toBe(`${text}，${TOLD_LATER}${change}`);
+  ["我妈周三体检", "今天周四"],
+])("tells before %j all of %j, which has no place there", (text, change) => {
+  expect(reword(text, TOLD_LATER + change)).toBe(`${change}，之前说的是：${text}`);
 });

@@ -6,17 +6,24 @@ export interface Rewording {
   /** All that the words fit, at least one. Only a single one may be changed without a question. */
   memories: readonly MemoryEntry[];
   change: string;
+  /** It isn't certain that this is to change: nothing does without a question. */
+  isDoubtful?: boolean;
 }
 
 /** "Make the one about the pills half past eight". */
-const REWORD = /^把(?:「([\s\S]+)」|([^「」]{1,12}?)[这那]条)改[成为到][：:\s]*(\S[\s\S]*?)[。！!\s]*$/;
+const REWORD = /^(要不要)?把(?:「([\s\S]+)」|([^「」]{1,12}?)[这那]条)改[成为到][：:\s]*(\S[\s\S]*?)[。！!\s]*$/;
 /** How a change begins that is told in a sentence of its own: "she has a new number, it's …". */
 export const TOLD_LATER = "后来说：";
-const CHANGED = "，改成";
+/**
+ * What stands before the words that a change may have made untrue. The newest come first: who hears "in the morning" before "no,
+ * in the evening now" may take his pill twice.
+ */
+const SAID_BEFORE = "，之前说的是：";
 
 const NUMBER = "(?:\\d[\\d.]*|[一二两三四五六七八九十百千万半]+)";
 const HOUR = "(?<![周期拜])(?:\\d{1,2}|[一二两三四五六七八九十]{1,3})";
 const WEEKDAY = "(?:周|星期|礼拜)[一二三四五六日天末]";
+const PLATE = "[京津冀晋蒙辽吉黑沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新](?=[a-zA-Z])";
 /** What can take the place of its like, as it stands in the change and in the memory: times, days, numbers of one thing, and figures. */
 const PLACES = [
   [`${HOUR}(?:[:：]\\d\\d|点(?:半|[一三]刻|[一二三四五六七八九十\\d]{1,3}分?)?)`],
@@ -24,15 +31,15 @@ const PLACES = [
   [WEEKDAY],
   [`(?:正|腊|${NUMBER})月(?:初|廿)?${NUMBER}[号日]?`],
   ["大?[今明后]天"],
+  ["清晨|早[上晨]|[上中下]午|傍晚|晚上|半夜|夜里|睡前"],
+  ["饭[前后]|空腹"],
+  ["[左右]边?"],
   ["[姓叫](?![我你他她])[^\\s，,。的了]{1,4}(?=了?(?:[\\s，,。]|$))"],
   ..."月号楼层岁片粒颗次块元斤级栋".split("").map((unit) => [NUMBER + unit]),
-  ["\\d(?:[\\d\\s./-]*\\d)?"],
+  // A number plate, a floor, a password.
+  [`(?:${PLATE})?(?:[a-zA-Z]+\\d|\\d+[a-zA-Z])[a-zA-Z\\d]*`],
+  ["(?<![a-zA-Z\\d])\\d(?:[\\d\\s./-]*\\d)?(?![a-zA-Z])"],
 ].map(([said = "", kept = said]) => ({ said, kept }));
-
-const only = (text: string, pattern: string): string | null => {
-  const [found, ...others] = text.match(new RegExp(pattern, "g")) ?? [];
-  return found && !others.length ? found : null;
-};
 
 const IS_NOT = "(?:不是|不叫|不在|唔系|唔叫|勿是|哪是|哪里是)";
 const IS = "(?:其实|应该)*(?:是|叫|在|系)";
@@ -62,59 +69,93 @@ export function readInstead(text: string, message: string): { from: string; to: 
 
 /** What says only that something has changed. */
 const ONLY_CHANGED =
-  /[\s\p{P}我你他她它俺咱现在已经应该其实是就才又另新改换成到为了的吧啊呀哦哎呢啦喇咗涨降升提前推迟延后期调挪移搬记说讲写打听看算数弄搞错反不对正系而家号码]+/u;
+  /[\s\p{P}我你他她它俺咱现在已经应该其实是就才又另新改换成到为了的吧啊呀哦哎呢啦喇咗涨降升提前推迟延后期调挪移搬记说讲写打听看算数弄搞错反不对正系而家号码这那个条件事去来名]+|医生|大夫/u;
+
+/** Puts figures in the place of their likes, in order, where there are as many of them; null where there aren't. */
+function putInOrder(text: string, next: readonly string[], kept: string): string | null {
+  const old = [...toSimplified(text).matchAll(new RegExp(kept, "g"))];
+  if (!next.length || old.length !== next.length) return null;
+  return old.reduceRight(
+    (all, { 0: words, index }, place) => all.slice(0, index) + next[place] + all.slice(index + words.length),
+    text,
+  );
+}
 
 /** The memory with a change in its place; null where it isn't plain which that is, or where the change says more than fits there. */
 function putInPlace(text: string, change: string): string | null {
   const instead = readInstead(text, change);
+  if (instead) {
+    const at = toSimplified(text).indexOf(instead.from);
+    return text.slice(0, at) + instead.to + text.slice(at + instead.from.length);
+  }
   let changed = text;
   let isPlaced = false;
-  const put = (old: string, next: string) => {
-    const at = toSimplified(changed).indexOf(old);
-    changed = changed.slice(0, at) + next + changed.slice(at + old.length);
-  };
-  if (instead) {
-    put(instead.from, instead.to);
-    return changed;
-  }
   // "Not July, August".
   let rest = toSimplified(change).replace(NOT_THAT, "");
-  for (const place of PLACES) {
-    const next = only(rest, place.said);
-    const old = next && only(toSimplified(changed), place.kept);
-    if (!next || !old) continue;
-    put(old, asWritten(change, next));
+  for (const { said, kept } of PLACES) {
+    const next = rest.match(new RegExp(said, "g")) ?? [];
+    const placed = putInOrder(
+      changed,
+      next.map((words) => asWritten(change, words)),
+      kept,
+    );
+    if (placed === null) continue;
+    changed = placed;
     isPlaced = true;
-    rest = rest.replace(next, "，");
+    rest = rest.replace(new RegExp(said, "g"), "，");
   }
   const isAll = rest.split(ONLY_CHANGED).every((words) => toSimplified(text).includes(words));
   return isAll && isPlaced ? changed : null;
 }
 
-/** Figures change places where it is plain which; all else is added, in the user's own words, and nothing gets lost. */
+/** A memory in its newest words, and what was said before them. */
+function partAtChange(text: string): [now: string, before: string] {
+  const at = text.indexOf(SAID_BEFORE);
+  return at < 0 ? [text, ""] : [text.slice(0, at), text.slice(at)];
+}
+
+const withoutOpening = (change: string) => (change.startsWith(TOLD_LATER) ? change.slice(TOLD_LATER.length) : change);
+
+/** Figures change places where it is plain which; all else comes first, in the user's own words, and nothing gets lost. */
 export function reword(text: string, change: string): string {
-  const isSentence = change.startsWith(TOLD_LATER);
-  const changed = putInPlace(text, isSentence ? change.slice(TOLD_LATER.length) : change);
-  if (changed) return changed;
-  if (isSentence) return `${text}，${change}`;
-  // A figure that was itself added takes the next one.
-  const place = PLACES.find(({ said }) => new RegExp(`^${said}$`).test(change));
-  const before = place ? text.replace(new RegExp(`${CHANGED}${place.said}$`), "") : text;
-  return `${before}${CHANGED}${change}`;
+  const words = withoutOpening(change);
+  const [now, before] = partAtChange(text);
+  const changed = putInPlace(now, words);
+  if (changed !== null) return changed + before;
+  return (words === change ? `改成${change}` : words) + SAID_BEFORE + text;
 }
 
 /** Whether a change takes the place of something that the memory says. */
-export const hasPlaceFor = (text: string, change: string): boolean => !reword(text, change).startsWith(text);
+export function hasPlaceFor(text: string, change: string): boolean {
+  const [now] = partAtChange(text);
+  const changed = putInPlace(now, withoutOpening(change));
+  return changed !== null && changed !== now;
+}
+
+/** Whether both name a day, an hour or the like, and which of them: the same one, or another. */
+export function compareLikes(text: string, change: string): "same" | "other" | null {
+  const found = (words: string, pattern: string) => (toSimplified(words).match(new RegExp(pattern, "g")) ?? []).join();
+  const pairs = PLACES.map(({ said, kept }) => [found(change, said), found(text, kept)]);
+  const both = pairs.filter(([next, old]) => next && old);
+  if (!both.length) return null;
+  return both.some(([next, old]) => next === old) ? "same" : "other";
+}
+
+/** What a change says beside the figures that it brings: "the car is", of "the car is on level three". */
+export const matterOfChange = (change: string): string =>
+  PLACES.reduce((rest, { said }) => rest.replace(new RegExp(said, "g"), "，"), toSimplified(change));
 
 /** "The one about when I take my pills". */
 const AROUND_MATTER = /^(?:关于|我的?)+|(?:的?(?:时间|事儿?|事情))?的?$/g;
 
 /** A message that changes what Velmo keeps; null when it names nothing that she does. */
 export function parseRewording(message: string): Rewording | null {
-  const [, quoted, matter = "", change] = REWORD.exec(toSimplified(message.trim())) ?? [];
+  const [, isDoubtful, quoted, matter = "", change] = REWORD.exec(toSimplified(message.trim())) ?? [];
   if (!change) return null;
   const memories = quoted
     ? findMemoriesToForget(quoted)
     : findMemoriesToForget(matter.replace(AROUND_MATTER, "")).filter(({ source }) => source === "user");
-  return memories.length ? { memories, change: asWritten(message, change) } : null;
+  return memories.length
+    ? { memories, change: asWritten(message, change), isDoubtful: isDoubtful !== undefined }
+    : null;
 }

@@ -5,7 +5,7 @@ import type { MemoryEntry } from "./types";
 
 /** Words that count from the day on which they are said: "tomorrow", "next Wednesday", "on the ninth", "just now". */
 const COUNTS_FROM_THEN =
-  /[今明昨前后]天|[今明][早晚儿年日]|昨[晚夜儿日]|听日|[上下这本]+个?(?:周|星期|礼拜|月)|(?<!每个?)(?:周|星期|礼拜)[一二三四五六日天末]|(?<![月每\d一二三四五六七八九十])[\d一二三四五六七八九十]{1,3}号|刚[才刚]?|现在|最近|去年/;
+  /[今明昨前后]天|[今明][早晚儿年日]|昨[晚夜儿日]|听日|[上下这本]+个?(?:周|星期|礼拜|月)|(?<!每个?)(?:周|星期|礼拜)[一二三四五六日天末]|(?<![月每\d一二三四五六七八九十])[\d一二三四五六七八九十]{1,3}号|[月年][底末]|(?:天|周|星期|礼拜|小时|月|年)[以之]?后(?![面背脑腰])|过[几两些][天日周]|刚[才刚]?|现在|最近|去年/;
 const IS_HABIT = /每|都|一般|平时|从来|总是?/;
 
 function countsFromThen(text: string): boolean {

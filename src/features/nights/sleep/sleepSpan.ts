@@ -107,15 +107,18 @@ export function isOfEvening({ startMs, minutes }: SleepSpan, endDate: NightDate)
 export const isAwakeAtMidnight = (minutesBefore: number, gapMs: number, hour: number): boolean =>
   minutesBefore >= 120 && gapMs < 3 * HOUR_MS && hour < NAP_HOUR;
 
-/** Who lies down when others get up has worked at night. */
-const MORNING = 6;
+/** Who lies down when others get up has worked at night; two hours earlier, too, unless he then sleeps a whole night. */
+const liesDownLate = (hour: number, minutes: number) => hour >= (minutes < LONGEST_NAP_MINUTES ? 4 : 6);
 
 /**
- * He may sleep his day in two pieces, as others lie awake in the midst of their night: for two hours, and again within three.
- * After a night's sleep these are naps. Hours by the clock of that place.
+ * He may sleep his day in two pieces, as others lie awake in the midst of their night: for two hours, and again within three,
+ * or for less, and again within one. After a night's sleep these are naps. Hours by the clock of that place.
  */
 export const isOneDaySleep = (startHour: number, minutesBefore: number, gapMs: number, hour: number): boolean =>
-  startHour >= MORNING && startHour < hour && isByDay(hour) && minutesBefore >= 120 && gapMs < 3 * HOUR_MS;
+  liesDownLate(startHour, minutesBefore) &&
+  startHour < hour &&
+  isByDay(hour) &&
+  gapMs < (minutesBefore >= 120 ? 3 : 1) * HOUR_MS;
 
 /** A night that was slept by day, by the clock of that place. Who works at night may sleep it in pieces. */
 export function isDaySleep({

@@ -1,10 +1,14 @@
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
+import { VERY_SHORT_SLEEP_MIN } from "@/features/user/planMode/planRules";
 import { hasBreathSignal, tellBreathSignal } from "./breathSignal";
 import { tellLain } from "./format";
 import { nightName } from "./nightName";
 import { formatSleepDuration } from "./sleepDuration";
+
+/** Hours. */
+const LEAST_OF_NIGHT = 0.25;
 
 /** From worst to best. */
 const RANKS = ["storm", "rain", "cloudy", "partly_cloudy", "clear"] as const;
@@ -135,9 +139,15 @@ export function lineForOthers(record: SleepRecord, lastNight = getLastNightDate(
   return lineOf(hasBreathSignal(record) ? lengthAlone : record, lastNight);
 }
 
-/** One sentence on a night, of what was measured alone; empty when not even its length was. */
-export const getOneLiner = (record: SleepRecord, lastNight = getLastNightDate()): string =>
-  [tellBreathSignal(record), lineForOthers(record, lastNight)].filter(Boolean).join("。");
+/** After so little sleep nobody should drive, in the programme or without it. What is shorter still was hardly a night. */
+const isTooShortToDrive = ({ duration, metricAvailability: has }: SleepRecord): boolean =>
+  has.duration && duration >= LEAST_OF_NIGHT && duration * 60 < VERY_SHORT_SLEEP_MIN;
+
+/** A sentence or two on a night, of what was measured alone; empty when not even its length was. */
+export function getOneLiner(record: SleepRecord, lastNight = getLastNightDate()): string {
+  const warning = record.nightDate === lastNight && isTooShortToDrive(record) && "今天别开车";
+  return [tellBreathSignal(record), lineForOthers(record, lastNight), warning].filter(Boolean).join("。");
+}
 
 function lineOf(record: SleepRecord, lastNight: NightDate): string {
   const { duration, latency, metricAvailability: has, comparisonSource, nightDate, layAwake } = record;
@@ -148,7 +158,7 @@ function lineOf(record: SleepRecord, lastNight: NightDate): string {
   const isLast = nightDate === lastNight;
   const advice = (text: string) => (isLast ? text : "");
   const sleepLonger = (text: string) => (layAwake ? "" : advice(text));
-  if (duration < 0.25) {
+  if (duration < LEAST_OF_NIGHT) {
     const night = nightName(nightDate, lastNight, "昨晚");
     if (latency !== undefined && latency > 40)
       return `${night}入睡用了 ${latency} 分钟${isLast ? "，今晚试试提前放松" : ""}`;

@@ -149,7 +149,7 @@ describe("the weather of a night", () => {
   it("leaves the length of a night to the plan", () => {
     setPlanModeForTests({ ...PLAN_MODE_OFF, level: "on" });
     expect([2, 5, 6.7].map((duration) => getOneLiner(record({ duration })))).toEqual([
-      "设备估计睡了 2h，计划期间按你的日记来看",
+      "设备估计睡了 2h，计划期间按你的日记来看。今天别开车",
       "设备估计睡了 5h，计划期间按你的日记来看",
       "设备估计睡了 6h42m，计划期间按你的日记来看",
     ]);

@@ -139,7 +139,7 @@ describe("the catalogue", () => {
   });
 
   it("recommends nothing that the user told Velmo to be allergic to", async () => {
-    const [{ keptAllergies }, { addMemory, clearAllMemories }] = await Promise.all([
+    const [{ keptAllergies, withoutAllergens }, { addMemory, clearAllMemories }] = await Promise.all([
       import("./allergies"),
       import("@/features/mind/memory/memoryOperations"),
     ]);
@@ -152,11 +152,18 @@ describe("the catalogue", () => {
       ["一闻到艾草就过敏", ["艾草"]],
       ["我对光特别敏感，有一点亮就醒，对声音也敏感", []],
       ["我对香精敏感，对花生不过敏，热带水果过敏", ["香精", "热带水果"]],
+      ["我女儿薰衣草过敏", ["薰衣草"]],
+      ["我闻不了檀香的味道，一闻艾草就打喷嚏", ["檀香", "艾草"]],
+      ["我睡不着就头疼，受不了", []],
     ] as const) {
       await clearAllMemories();
       await addMemory({ text, kind: "fact", source: "user", salience: 0.8 });
       expect(keptAllergies(), text).toEqual(allergies);
     }
+    await clearAllMemories();
+    await addMemory({ text: "我生姜过敏", kind: "fact", source: "user", salience: 0.8 });
+    const soak = { ...product("soak", 1, 1), name: "足浴包", details: ["艾草、生姜"] };
+    expect(withoutAllergens([soak, product("mask", 1, 1)]).map(({ id }) => id)).toEqual(["mask"]);
   });
 
   it("recommends by what the night lacked, and by nothing that wasn't measured", () => {

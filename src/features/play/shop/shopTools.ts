@@ -2,7 +2,7 @@ import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionS
 import type { AgentTool, ProductItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { said, whole } from "@/features/talk/agent/requests/phrases";
 import { openPage } from "@/ui/pages";
-import { keptAllergies } from "./allergies";
+import { withoutAllergens } from "./allergies";
 import { energyProducts } from "./products";
 import { fetchShopProducts } from "./shopClient";
 import { goesOnFromShop } from "./shopGoesOn";
@@ -66,7 +66,11 @@ export function fitOf(
 }
 
 function tellFound(query: string, found: readonly ShopProduct[]): ToolAnswer {
-  const items = found.slice(0, MOST_FOUND).map(productToAgentItem);
+  const items = withoutAllergens(found).slice(0, MOST_FOUND).map(productToAgentItem);
+  if (found.length && !items.length) {
+    const summary = `「${query}」有，可里面有你说过会过敏的东西，我就不推荐了。`;
+    return problem(summary, "有你会过敏的成分", "想自己看看，说「打开商城」");
+  }
   if (!items.length) {
     const summary = `没找到和「${query}」相关的商品，换个关键词试试？`;
     return problem(summary, `未找到「${query}」`, "试试「眼罩」「茶」「白噪音」");
@@ -111,9 +115,14 @@ const shopNarrowTool: AgentTool = {
   goesOn: goesOnFromShop,
   async run({ text = "" }) {
     await fetchShopProducts();
-    const ofKind = (goods = "") => energyProducts.filter(({ name }) => !goods || isOfKind(name, goods));
     const [, asked] = ASKS_AFTER.exec(text) ?? [];
-    if (asked) return tellFound(asked, ofKind(asked));
+    if (asked)
+      return tellFound(
+        asked,
+        energyProducts.filter(({ name }) => isOfKind(name, asked)),
+      );
+    const offered = withoutAllergens(energyProducts);
+    const ofKind = (goods = "") => offered.filter(({ name }) => !goods || isOfKind(name, goods));
     const [, limit, cheapGoods] = CHEAPER.exec(text) ?? [];
     if (limit) {
       const cheaper = ofKind(cheapGoods)
@@ -174,11 +183,7 @@ const shopRecommendTool: AgentTool = {
     const shortfalls = readShortfalls();
     const { scoreText } = shortfalls;
     const knowsNight = Object.values(shortfalls).some(Boolean);
-    const allergies = keptAllergies();
-    const items = energyProducts
-      .filter(
-        ({ name, summary, description }) => !allergies.some((one) => textOf(name, summary, description).includes(one)),
-      )
+    const items = withoutAllergens(energyProducts)
       .toSorted((one, other) => fitOf(other, shortfalls) - fitOf(one, shortfalls))
       .slice(0, RECOMMENDED)
       .map(productToAgentItem);

@@ -2,9 +2,9 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
-import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import { AppText, Colors, Spacing, TextLink, Typography } from "@/ui";
 import { DrawnText } from "@/ui/DrawnText";
+import { askedFirst } from "./askedFirst";
 
 const FIRST = 3;
 const MORE = 10;
@@ -18,7 +18,7 @@ interface Props {
 /** The diary in a card of the conversation: the newest dreams, and more of them by touch. */
 export function DreamList({ empty, about = "" }: Props) {
   const all = useStored(dreamDiary);
-  const diary = [...new Set([...aboutTheSame(about, all), ...all])];
+  const diary = askedFirst(about, all);
   const [count, setCount] = useState(FIRST);
   if (!diary.length) return <AppText style={styles.note}>{empty}</AppText>;
   return (

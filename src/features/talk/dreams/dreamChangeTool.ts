@@ -71,6 +71,7 @@ export const dreamChangeTool: AgentTool = {
   async run({ text = "", query = "" }, assertActive) {
     await openEars();
     const change = readDreamChange(text) ?? readDreamChange(query);
+    if (change?.do === "clear") return say("要全部清空，得你自己点：「设置 → 数据管理 → 梦境日记」。");
     const own = (await dreamDiary.load()).filter(({ id }) => !isFromVelmo(id));
     const dream = change && findMeant(change, own);
     if (!dream) return say("梦境日记里没有这个梦。");

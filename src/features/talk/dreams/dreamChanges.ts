@@ -6,7 +6,7 @@ import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { readInstead } from "@/features/mind/memory/rewordMemory";
 import { A_SIGN, A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
 import { isMixOn } from "@/features/sound/sound";
-import type { GoesOn, LastAnswer } from "@/features/talk/agent/agentTypes";
+import type { AgentPayload, GoesOn, LastAnswer } from "@/features/talk/agent/agentTypes";
 import { readConsent } from "@/features/talk/agent/requests/consent";
 import { isFromVelmo } from "./filledForms";
 
@@ -31,7 +31,7 @@ const ownDreams = () => dreamDiary.get().filter(({ id }) => !isFromVelmo(id));
 /** What is to be done with a dream of the diary: that of the `id`, else the one that `about` tells of, or the one last noted. */
 export type DreamChange = { id?: string } & (
   | { do: "delete"; about: string; isSure: boolean }
-  | { do: "keep" | "tell" }
+  | { do: "keep" | "tell" | "clear" }
   | { do: "add"; text: string }
   | { do: "rewrite"; text: string; isSure: boolean }
   | { do: "correct"; from: string; to: string }
@@ -53,6 +53,8 @@ const DELETE = new RegExp(
 const LONGEST = 24;
 const DELETE_ABOUT = new RegExp(`^${AWAY}(.{2,12}?)(?:的)?那个梦${SOFT}$`);
 const DELETE_SURELY = "确定删掉这个梦";
+/** "Delete all my dreams". */
+const CLEAR = /^(?!.*(?:梦[到见着里中]|[别不没莫]))(?:.*(?:所有|全|都).*梦|.*梦.*(?:全|都)).*(?:删|清)|^清空.*梦/;
 const KEEP = /^留着这个梦$/;
 const TELL = new RegExp(`^${READ}我?${THAT_DREAM}(?:给我听|听听)?${SOFT}$`);
 const ADD = /^给刚记的梦补上[：:]\s*([\s\S]+)$/;
@@ -64,6 +66,7 @@ function readChange(message: string): DreamChange | null {
   const found = (pattern: RegExp, at = 1) => asWritten(message, pattern.exec(text)?.[at] ?? "");
   if (text === DELETE_SURELY) return { do: "delete", about: "", isSure: true };
   const isBrief = text.length <= LONGEST;
+  if (isBrief && CLEAR.test(text)) return { do: "clear" };
   if (isBrief && DELETE.test(text)) return { do: "delete", about: "", isSure: false };
   if (DELETE_ABOUT.test(text)) return { do: "delete", about: found(DELETE_ABOUT), isSure: false };
   if (KEEP.test(text)) return { do: "keep" };
@@ -92,98 +95,84 @@ export function readDreamChange(message: string): DreamChange | null {
   return change ? { ...change, id } : readNamedAway(message);
 }
 
-const DELETE_IT = new RegExp(
-  `^(?:还是|算了|把|刚才?|[存记这那的它]|一?[个条]|\\s)*(?:删(?:掉|了|除)*|[去抹]掉)(?:它|刚才?|[这那]个|\\s)*${SOFT}$`,
-);
-const DELETE_NAMED = new RegExp(
-  `^(?:把)?(?:${AWAY}[这那]个(.{2,10}?)的|[这那]?(?:个|条)?(.{2,10}?)[这那](?:个|条)${AWAY})${SOFT}$`,
-);
-const OF_IT = "(?:[给把在]?(?:刚[才记的]*)?[这那]?个?梦[里的]?[\\s，,]*)?";
-/** "加上" alone is said of sounds, and "写上" of what is to be bought. */
-const ADD_FIRST = new RegExp(
-  `^${OF_IT}(?:再|还|也)?(?:给我)?(?:[添补](?:上|进去)?(?:一?[句个条])?|加(?:上)?(?:一?[句条]|进去))[：:，,\\s]+(.{2,})$`,
-);
-const ADD_LAST = /^(.{3,}?)[，,\s]+(?:[也再都给我把它帮])*(?:[补添](?:上|进去|进来)|[加写]进[去来])[吧啊呀。\s]*$/;
-const ANEW = new RegExp(`^(?:不对[\\s，,]*)?${OF_IT}改成[：:\\s]*(?!放|播|提醒|每[天晚])(.{6,})$`);
+const ANEW = /^(?:不对[\s，,]*)?改成[：:\s]*(?!放|播|提醒|每[天晚])(.{6,})$/;
 const READ_IT = new RegExp(`^(?:你|给我)*${READ}(?:我)*(?:听听?)?${SOFT}$`);
 const MEANING =
   /^(?:不是[，,\s]*)?(?:我是?[说问])?(?:[这那它]个?)?(?:梦)?(?:[是有]|到底|代表|说明)*(?:(?:什么|啥)(?:意思|讲究|说法)|好不好|好还是坏|吉不吉利)[啊呀呢吗嘛？?\s]*$/;
 
 const DRAW = /^(?:[给帮]我|把|它|[这那]?个?梦)*画(?:出来|一?[张幅个]|一下)+[吧啊呀]*(?:[\s，,]*让?我?看看)?$/;
-/** "No, I mean the one of my mother kneading dough". */
-const NAMES_IT = /^(?:不是|不对|错了).*梦[到见着].+那个梦?[\s。]*$/;
-
 /** The card of a question: its message is the dream that would go, or the words that would take its place. */
 export const FORGET_DREAM = "forget_dream";
 export const REWRITE_DREAM = "rewrite_dream";
 
 export const HAS_REMOVED = "好，从梦境日记里删掉了。";
-/** What only asks to add something, and tells nothing of the dream. */
-const ONLY_ADDS =
-  /^(?:补充一下|再?[加补添]一?[句条点个]|忘说了|对了|漏了一点)[\s，,：:]+|[\s，,]+(?:[这那也都再把它句个段帮给我顺便别]|一起)*(?:[加补添写放记存接][上进去着在后面梦里头来]*|要|漏了)[吧呗啊]*$/g;
-
 const OF_SEVERAL = /几个|哪些|第.{1,2}个|都有|所有|全部/;
 
-/** In whatever words somebody wants a dream gone, back, other, longer or read out: the one that he names, or the one just shown. */
-function hearDreamWish(message: string, { payload, said = "", isLatest }: LastAnswer): string | null {
-  const isOfDream = /梦/.test(toSimplified(message));
+/** The dream that somebody names, or the one just shown, or the one last noted. */
+function findSpokenOf(message: string, { payload }: LastAnswer): DreamEntry | undefined {
+  const own = ownDreams();
+  const source = payload && "source" in payload ? payload.source : undefined;
+  return aboutTheSame(message, own, A_SIGN)[0] ?? own.find(({ id }) => sourceOf(id) === source) ?? own[0];
+}
+
+/** In whatever words somebody wants a dream gone, back, other, longer or read out. */
+function hearDreamWish(message: string, last: LastAnswer): string | null {
+  const { said, isLatest } = last;
+  const text = toSimplified(message);
+  if (CLEAR.test(text)) return null;
+  const isOfDream = /梦/.test(text);
   // "Away with it", while a sound plays, is about the sound.
-  if (!isOfDream && isMixOn() && ears?.sound.hearSound(toSimplified(message))) return null;
+  if (!isOfDream && isMixOn() && ears?.sound.hearSound(text)) return null;
   const wish = parseExplicitRemember(message) ? null : ears?.after.hearAfterKept(message, isLatest || isOfDream);
   if (!wish || !(isLatest || isOfDream || wish === "forget")) return null;
   if (wish === "restore") {
     const removed = said === HAS_REMOVED ? lastRemovedDream.get() : undefined;
     return removed ? `记梦：${removed}` : null;
   }
-  const own = ownDreams();
-  const [named] = aboutTheSame(message, own, A_SIGN);
-  const source = payload && "source" in payload ? payload.source : undefined;
-  const dream = named ?? own.find(({ id }) => sourceOf(id) === source) ?? own[0];
+  const dream = findSpokenOf(message, last);
   if (!dream) return null;
   const ofDream = (words: string) => `${sourceOf(dream.id)}：${words}`;
   if (wish === "forget") return ofDream("删掉刚记的梦");
-  if (wish === "tell") return OF_SEVERAL.test(toSimplified(message)) ? "打开梦境日记" : ofDream("念念刚记的梦");
+  if (wish === "tell") return OF_SEVERAL.test(text) ? "打开梦境日记" : ofDream("念念刚记的梦");
   if (wish === "correct") {
     const words = readInstead(dream.text, message);
     return words && ofDream(`把刚记的梦里的${words.from}改成${words.to}`);
   }
-  const more = message.trim().replace(ONLY_ADDS, "");
+  const more = ears?.after.readAddition(message);
   return more ? ofDream(`给刚记的梦补上：${more}`) : null;
+}
+
+/** What is wanted of the dream that a card shows. */
+const ofShown = (source: string | undefined, wish: string): string => (source ? `${source}：${wish}` : wish);
+
+type Question = Extract<AgentPayload, { kind: "action" }>;
+
+/** What somebody says to the question whether a dream is to go, or to be replaced. */
+function answerQuestion(message: string, { action, message: next, source }: Question): string | null {
+  const isRewriting = action === REWRITE_DREAM;
+  const yes = isRewriting ? `确定把刚记的梦改成：${next}` : DELETE_SURELY;
+  const wish = isRewriting ? null : ears?.after.hearAfterKept(message, false);
+  const consent = readConsent(message, isRewriting ? "改" : "[删去]掉?");
+  if (consent === "yes" || (!consent && wish === "forget")) return ofShown(source, yes);
+  return consent === "no" || wish === "restore" ? ofShown(source, "留着这个梦") : null;
 }
 
 /** Follows a dream that was just noted, changed, or asked about: "add that she wore red", "read it to me", "what does it mean". */
 export const dreamGoesOn: GoesOn = (message, last) => {
   const { payload, isLatest } = last;
-  const text = toSimplified(message.trim());
-  const source = payload && "source" in payload ? payload.source : undefined;
-  const ofShown = (wish: string) => (source ? `${source}：${wish}` : wish);
-  if (payload?.kind === "action" && [FORGET_DREAM, REWRITE_DREAM].includes(payload.action)) {
-    if (!isLatest) return null;
-    const isRewriting = payload.action === REWRITE_DREAM;
-    const consent = readConsent(message, isRewriting ? "改" : "[删去]掉?");
-    if (consent === "yes") return ofShown(isRewriting ? `确定把刚记的梦改成：${payload.message}` : DELETE_SURELY);
-    if (consent === "no") return ofShown("留着这个梦");
-    const wish = isRewriting ? null : ears?.after.hearAfterKept(message, false);
-    if (wish === "forget") return ofShown(DELETE_SURELY);
-    return wish === "restore" ? ofShown("留着这个梦") : null;
-  }
+  if (payload?.kind === "action" && [FORGET_DREAM, REWRITE_DREAM].includes(payload.action))
+    return isLatest ? answerQuestion(message, payload) : null;
   if (payload && payload.kind !== "text") return hearDreamWish(message, last);
+  const text = toSimplified(message.trim());
+  const isMeant = isLatest || /梦|[记存](?:下?的|了)/.test(text);
+  if (isMeant && READ_IT.test(text)) return ofShown(payload?.source, "念念刚记的梦");
+  if (isMeant && MEANING.test(text)) return "帮我解梦";
   const markdown = payload?.markdown ?? "";
   const shown = toSimplified(/\*\*([\s\S]+)\*\*/.exec(markdown)?.[1] ?? markdown);
-  const isMeant = isLatest || /梦|[记存](?:下?的|了)/.test(text);
-  const written = (words = "") => asWritten(message, words);
-  if (isMeant && DELETE_IT.test(text)) return ofShown("删掉刚记的梦");
-  const [, named, other = named] = DELETE_NAMED.exec(text) ?? [];
-  if (other && (named || shown.includes(other))) return `删掉${written(other)}那个梦`;
-  if (isMeant && READ_IT.test(text)) return ofShown("念念刚记的梦");
-  if (isMeant && MEANING.test(text)) return "帮我解梦";
-  if (NAMES_IT.test(text)) return "把刚才那个梦记下来";
   if (!shown || !isMeant) return hearDreamWish(message, last);
   const wrong = isLatest || !/要/.test(text) ? readInstead(shown, message) : null;
-  if (wrong) return ofShown(`把刚记的梦里的${wrong.from}改成${wrong.to}`);
+  if (wrong) return ofShown(payload?.source, `把刚记的梦里的${wrong.from}改成${wrong.to}`);
   if (DRAW.test(text)) return "生成插画";
   const [, anew] = ANEW.exec(text) ?? [];
-  if (anew) return ofShown(`把刚记的梦改成：${written(anew)}`);
-  const [, more] = ADD_FIRST.exec(text) ?? ADD_LAST.exec(text) ?? [];
-  return more ? ofShown(`给刚记的梦补上：${written(more)}`) : hearDreamWish(message, last);
+  return anew ? ofShown(payload?.source, `把刚记的梦改成：${asWritten(message, anew)}`) : hearDreamWish(message, last);
 };

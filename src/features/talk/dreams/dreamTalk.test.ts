@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import type { StandinReport } from "@/features/mind/dreams/proxy/types";
+import { askedFirst } from "./askedFirst";
 import { findAskedDream, findDreamText } from "./findDreamText";
 
 const opened = vi.fn();
@@ -172,4 +173,15 @@ it("leaves nothing of a dream on the phone when the diary is cleared, and what w
   ]);
   expect([await clearDreamDiary(), await told.clearToldDreams()]).toEqual([true, true]);
   expect([stored(), chat.currentChatMessages()]).toMatchObject([[], [{ text: "早" }]]);
+});
+
+it.each([
+  ["以前梦到过雨吗", "坐火车去外婆家，下雨了"],
+  ["我做过飞的梦没", "在屋顶上飞"],
+  ["我有没有梦见我妈", "我妈给我煮了碗面"],
+  ["梦日记", "开会迟到了"],
+])("shows first what %j asks after", (question, first) => {
+  const dreams = ["开会迟到了", "坐火车去外婆家，下雨了", "在屋顶上飞", "我妈给我煮了碗面"].map((text) => ({ text }));
+  expect(askedFirst(question, dreams)[0]?.text).toBe(first);
+  expect(askedFirst(question, dreams)).toHaveLength(4);
 });

@@ -1,14 +1,13 @@
 import { plainText } from "@/core/plainText";
 import { asksToKeep } from "@/features/talk/agent/memory/hearKeeping";
-import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
-import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
+import { asksToKeepThat, readKeptFact } from "@/features/talk/agent/memory/keptWords";
 
 /** A dream that is yet to be told. */
 const ANNOUNCED =
   /(?:要?[说讲摆]|有|要)[个只一]*梦|梦.{0,9}(?:要[说讲录存]|口述|等[我歇会]|慢慢)|[说讲]你[写记录]|我.{0,2}[说讲]得慢/;
 const TOLD = /梦[到见着]|梦里|梦[^:：]{0,12}[:：]/;
 /** "The one that I told you", "that long one". */
-const ONLY_NAMED = /^(?:刚才?|昨[晚夜]|我)*(?:跟你)?(?:做|[说讲])的[^\s，,。]*$|梦.{0,4}不好意思/;
+const ONLY_NAMED = /^(?:刚才?|昨[晚夜]|我)*(?:跟你)?(?:做|[说讲])的[^\s，,。]*$|^昨[晚夜天]的梦境?$|梦.{0,4}不好意思/;
 
 /** "Last night I dreamt of": whoever reads a diary of dreams knows that. */
 const OPENING =
@@ -33,7 +32,7 @@ export const findDreamText = (message: string): string => {
 };
 
 /** "Keep that dream", "no, the one of my mother kneading dough". */
-const NAMES_ONE = /[这那]个?梦|刚[才刚]/;
+const NAMES_ONE = /[这那]个?梦|刚[才刚]|[到进]梦里/;
 const NAMES_IT_LAST = /^(?:不是|不对|错了).*那个梦?[\s。]*$/;
 const LAST_FEW = 8;
 /** "I dreamt of my wife", and also "I had a dream", with which it only begins. */
@@ -47,12 +46,12 @@ const ENDS_TALE = /[吗呢？?]\s*$|^(?:你|谢|晚安|好[的累困烦])|[这�
 /** The dream that was told last, in one message or several; `told` begins with the newest. "" when there is none. */
 export function findToldDream(told: readonly string[]): string {
   const texts = told.slice(0, LAST_FEW);
-  const at = texts.findIndex((text) => BEGINS.test(plainText(text)) && !asksToKeepThat(text));
+  const at = texts.findIndex((text) => BEGINS.test(plainText(text)));
   const first = texts[at] ?? "";
   const found = BEGINS.exec(plainText(first));
   if (!found) return "";
   const later = texts.slice(0, at).reverse();
-  const end = later.findIndex((text) => ENDS_TALE.test(plainText(text)) || asksToKeepThat(text) !== null);
+  const end = later.findIndex((text) => ENDS_TALE.test(plainText(text)) || asksToKeepThat(text));
   const begun = first.slice(found.index + found[0].length).replace(STILL_BEGINS, "");
   const dream = [asksToKeep(first) ? keptDream(begun) : begun, ...(end < 0 ? later : later.slice(0, end))]
     .map((piece) => piece.trim().replace(LAUGHS, ""))
@@ -65,7 +64,7 @@ export function findToldDream(told: readonly string[]): string {
 export function findDreamBefore(message: string, told: readonly string[]): string {
   const plain = plainText(message);
   const isMeant =
-    asksToKeepThat(message) !== null || NAMES_IT_LAST.test(plain) || (NAMES_ONE.test(plain) && !findDreamText(message));
+    asksToKeepThat(message) || NAMES_IT_LAST.test(plain) || (NAMES_ONE.test(plain) && !findDreamText(message));
   return isMeant && !ANNOUNCED.test(plain) ? findToldDream(told) : "";
 }
 

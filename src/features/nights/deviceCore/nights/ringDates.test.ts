@@ -123,8 +123,10 @@ it.each<[string, Look[], Record<string, number>]>([
       [HOME, "09T12:30", slept(HOME, "09T08:40 09T12:00")],
       [HOME, "09T17:00", slept(HOME, "09T13:30 09T16:45")],
       [HOME, "10T17:00", slept(HOME, "10T07:40 10T12:00"), slept(HOME, "10T14:00 10T16:00")],
+      [HOME, "11T17:00", slept(HOME, "11T08:40 11T10:20"), slept(HOME, "11T11:00 11T16:00")],
+      [HOME, "12T15:00", slept(HOME, "12T05:30 12T08:10"), slept(HOME, "12T09:30 12T13:00")],
     ],
-    { ...known, "06-09": 200 + 195, "06-10": 260 + 120 },
+    { ...known, "06-09": 200 + 195, "06-10": 260 + 120, "06-11": 100 + 300, "06-12": 160 + 210 },
   ],
   [
     "before two long naps",

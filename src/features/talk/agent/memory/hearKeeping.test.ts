@@ -38,6 +38,17 @@ it.each([
   ["我老是梦见考试，帮我记一下", "remember"],
   ["帮我记下我每天12点睡7点醒", "remember"],
   ["帮我记一下明天七点起床", "remember"],
+  ["帮我记个事 明天去医院", "remember"],
+  ["帮我记个事", "announced"],
+  ["帮我记住我老公手机号", "announced"],
+  ["帮我记住我老公手机号13812345678", "remember"],
+  ["这个梦帮我记下来 别明儿又忘了", "dream_keep"],
+  ["幫我把這個夢記下來", "dream_keep"],
+  ["给我记到梦里头", "dream_keep"],
 ])("takes %s for %s", (message, matter) => {
   expect(matterOf(message)).toBe(matter);
+});
+
+it.each(["记住了", "我记着呢", "记下来了吗", "你能记住我说的话吗"])("is asked to keep nothing by %s", (message) => {
+  expect(asksToKeep(message)).toBe(false);
 });

@@ -1,4 +1,5 @@
 import { FINENESS, openTable } from "@/core/learnt";
+import { plainText } from "@/core/plainText";
 import { findKeeping, piecesAround, piecesAt, piecesOf, signsOf } from "./learnt/keepingPieces";
 import { type KeptMatter, OTHER_MATTERS } from "./learnt/matters";
 import { ASKING, ASKS, MATTERS } from "./learnt/weights";
@@ -13,15 +14,22 @@ export function asksToKeep(message: string): boolean {
   return findKeeping(signs).some((at) => (asks(piecesAround(signs, at))[0] ?? 0) > 0);
 }
 
+/** "On guard from two to four, the day after tomorrow": nobody has slept then yet. */
+const IS_TO_COME = /^(?!.*[睡昨]).*(?:[明后][天儿早晚]|下个?(?:周|星期|礼拜|月))/;
+
 /** What is to be kept, of a message that asks for it. */
 export function matterOf(message: string): KeptMatter {
   const weights = matters(piecesOf(signsOf(message)));
   const greatest = Math.max(...weights);
-  return (greatest > 0 && OTHER_MATTERS[weights.indexOf(greatest)]) || "remember";
+  const matter = (greatest > 0 && OTHER_MATTERS[weights.indexOf(greatest)]) || "remember";
+  return matter === "enter_sleep" && IS_TO_COME.test(plainText(message)) ? "remember" : matter;
 }
 
+/** "Do me a favour and note something": the matter, or the number that is meant, is yet to come. */
+export const announcesMatter = (message: string): boolean => asksToKeep(message) && matterOf(message) === "announced";
+
 /** The words that ask hang together: they begin and end between two clauses, and seldom within one, or without a word of keeping. */
-const CHANGE = { within: 4 * FINENESS, atPause: 0.5 * FINENESS, withoutKeeping: 3 * FINENESS };
+const CHANGE = { within: 3 * FINENESS, atPause: 0.5 * FINENESS, withoutKeeping: 3 * FINENESS };
 
 /** For each place of a text whether its clause has a word of keeping. */
 const speaksOfKeeping = (signs: string): boolean[] =>

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { readKeptFact } from "./keptWords";
+import { asksToKeepThat, readKeptFact } from "./keptWords";
 
 it.each([
   ["以后都叫我老周吧", "以后都叫我老周"],
@@ -17,9 +17,24 @@ it.each([
   ["我把证件夹在《唐诗》里头了，你可给我记牢靠的", "我把证件夹在《唐诗》里头了"],
   ["《活着》看到八十页，你拿笔记一下", "《活着》看到八十页"],
   ["我家狗叫哈哈，记到起", "我家狗叫哈哈"],
+  ["还想让你帮我记住明天交水费", "明天交水费"],
+  ["不对 我是让你记我老伴儿的名字 秀兰", "我老伴儿的名字 秀兰"],
+  ["再记一条 她对虾过敏", "她对虾过敏"],
   ["你帮我记一下：8:30 开会，带电脑", "8:30 开会，带电脑"],
 ])("keeps of %s: %s", (message, fact) => {
   expect(readKeptFact(message)).toBe(fact);
+});
+
+it.each([
+  ["记下来", true],
+  ["记上记上", true],
+  ["你给我记着点儿 我这脑子不行了", true],
+  ["这个梦帮我记下来 别明儿又忘了", false],
+  ["帮我记个事", false],
+  ["帮我记个事 明天去医院", false],
+  ["记住了", false],
+])("takes %j for a wish to keep what was told before: %s", (message, isThat) => {
+  expect(asksToKeepThat(message)).toBe(isThat);
 });
 
 it("reads the longest message at once", () => {

@@ -1,4 +1,4 @@
-import { asksToKeep, findAsking } from "./hearKeeping";
+import { asksToKeep, findAsking, matterOf } from "./hearKeeping";
 import { findKeeping, signsOf } from "./learnt/keepingPieces";
 
 /** "That'll do" and the like, at the end of a clause. */
@@ -15,11 +15,23 @@ interface Part {
   asks: boolean;
 }
 
+/** "Note|tomorrow I pay the rent", "note|I'm called Zhao": with these words begins what is told, wherever the ear ends the asking. */
+const TELLS_OF_DAY = /(?<=[记住下着牢低上得])(?:大?[后前]|[今明昨听])[天日儿晚早][^,]+/gu;
+const TELLS_OF_SELF = /(?<=[记住下着牢低上得])[我俺]/gu;
+
+/** For each character of a message whether it only asks. */
+function findOnlyAsking(message: string, signs: string): boolean[] {
+  const asks = findAsking(message);
+  for (const { 0: words, index } of signs.matchAll(TELLS_OF_DAY)) asks.fill(false, index, index + words.length);
+  for (const { index } of signs.matchAll(TELLS_OF_SELF)) asks[index] &&= asks[index + 1] !== false;
+  return asks;
+}
+
 /** The parts of a message, in turns those that ask and those that tell. */
 function partsOf(message: string): Part[] {
   const signs = signsOf(message);
   const parts: Part[] = [];
-  findAsking(message).forEach((asks, at) => {
+  findOnlyAsking(message, signs).forEach((asks, at) => {
     const last = parts.at(-1);
     if (last?.asks === asks) last.to = at + 1;
     else parts.push({ from: at, to: at + 1, asks });
@@ -51,3 +63,7 @@ export function readKeptFact(message: string): string {
   }, first);
   return joined.replace(AROUND, "").replace(OPENING, "");
 }
+
+/** "Note that down": what was told just before is to be kept. */
+export const asksToKeepThat = (message: string): boolean =>
+  asksToKeep(message) && matterOf(message) === "remember" && readKeptFact(message) === "";

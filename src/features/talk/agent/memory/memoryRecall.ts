@@ -12,8 +12,7 @@ import { problem } from "../nights/nightTables";
 import { said, whole } from "../requests/phrases";
 import { asksAfterKept, asksAfterTold, chooseMeant, findAskedAfter, mayAskAfterTold, namesKept } from "./askedAfter";
 import { hearAfterKept } from "./hearAfter";
-import { announcesMatter } from "./keepThat";
-import { memoryGoesOn, SAID_SINCE, TELL_ME } from "./memoryGoesOn";
+import { memoryGoesOn, SAID_SINCE } from "./memoryGoesOn";
 
 const SHOWN = 12;
 const LONGEST = 60;
@@ -32,7 +31,7 @@ const asksForMemories = said(
 );
 
 const ASKS_FOR_ALL =
-  /哪些|[些点][啥什么]|[记知晓了](?:得|道|着|解)*(?:了|我)*多少|几条|都(?:知道|晓得|记|存)|列(?:出|一下|给)|念/;
+  /哪些|[些点][啥什么]|[记知晓了](?:得|道|着|解)*(?:了|我)*多少|几条|都(?:知道|晓得|记|存)|记得(?:我|的)?(?:啥|什么)[\s\p{P}]*$|记得的|列(?:出|一下|给)|念/u;
 const ASKS = /[吗呢?？]|什么|啥|来着|记得/;
 const ASKS_NAME = /我(?:是谁|谁|叫(?!你)|姓|的?名)/;
 const OWN_NAME = /我(?:的?(?:全|小|大|真)?名字?|叫|姓)|[叫喊称]我/;
@@ -118,15 +117,16 @@ export function tellWithoutNetwork(question: string): string | null {
   return active.length <= MOST ? tellFew(active) : NOT_FOUND;
 }
 
-const ASKS_HER_NAME = /^(?!.*我).{0,6}[你您](?:叫|是|姓)(?:什么|啥|谁|名)|[你您]的?名字/;
+const WANTS_ADVICE = /药|[片颗粒]|[吗么嘛]\s*[?？]?$|(\S)不\1/;
+/** "What mustn't I eat" is answered by his allergy. Whether he may take a pill is for a doctor, whatever he had noted. */
+export const isAnsweredByKept = (question: string): boolean =>
+  asksAfterTold(question) && !WANTS_ADVICE.test(plainText(question).replace(/什么/g, "啥"));
 
-/** "Let me tell you something" asks for nothing that was told. */
-const ANNOUNCES = /[跟和同给][你侬][说讲摆聊][^,，。]{0,5}(?:事[儿情体]?|秘密)[吧啊哈呀\s。]*$/;
+const ASKS_HER_NAME = /^(?!.*我).{0,6}[你您](?:叫|是|姓)(?:什么|啥|谁|名)|[你您]的?名字/;
 
 /** Whether the AI is to answer who asks after something that he told: it gets all that was kept, and knows that a wife is a spouse. */
 export function isRecalledByAi(question: string): boolean {
   const asked = plainText(question);
-  if (ANNOUNCES.test(asked)) return true;
   if ([ASKS_FOR_ALL, ASKS_HER_NAME, ASKS_NAME, asksForLast, asksForErrands].some((other) => other.test(asked)))
     return false;
   const facts = factsFor(question, keptByUser());
@@ -178,12 +178,8 @@ export const memoryRecallTool: AgentTool = {
   id: "memory.recall",
   request: {
     labels: ["recall"],
-    finds: (text) =>
-      announcesMatter(text) ||
-      (asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text)) ||
-      asksOutright.test(text),
+    finds: (text) => (asksForMemories(text) && !/别记|不要记|忘记|删掉/.test(text)) || asksOutright.test(text),
     plainly: whole(
-      ".*记.*[事东西].*|.*事.*记.*",
       "还?记得(?:我(?:什么|哪些事)?)?(?:什么|哪些事|吗)",
       "(?:列出|查看|打开)(?:Velmo|我)的记忆",
       LAST_KEPT,
@@ -197,7 +193,6 @@ export const memoryRecallTool: AgentTool = {
     const memories = listMemoriesForUi();
     const kept = memories.filter(({ pending }) => !pending);
     const asked = plainText(text);
-    if (announcesMatter(text)) return { ...answer(TELL_ME), followUpChips: [] };
     const [last] = ownWords(kept);
     if (last && asksForLast.test(asked)) return tell("最近记下的是", [last], quote([tellMemory(last)]));
     if (asksForErrands.test(asked)) return tellErrands(kept);
@@ -212,7 +207,10 @@ export const memoryRecallTool: AgentTool = {
     }
     const rows = kept.slice(0, SHOWN).map(toRow);
     return {
-      summary: `有 ${kept.length} 条长期记忆和 ${memories.length - kept.length} 条待交付便签。这里显示最近 ${rows.length} 条长期记忆，完整列表可在「Velmo记得」查看。`,
+      summary:
+        kept.length > rows.length
+          ? `我记着 ${kept.length} 件事，这是最近的 ${rows.length} 件。其余的在「Velmo记得」里。`
+          : `我记着 ${kept.length} 件事，都在这儿了。`,
       payload: {
         kind: "table",
         title: "Velmo记得",

@@ -155,8 +155,11 @@ const NAMES: readonly [RegExp, Reader][] = [
   [named(`(?:(${NUMBER}(?=月)|上个?(?=月))月份?)?(?<!${NUMBER})(${NUMBER})号${EVENING}`), dated],
   [named(`(${NUMBER})[月/](${NUMBER})日?(?!点|${NUMBER})${EVENING}`), dated],
   [
-    named(`(${Object.keys(FEASTS).join("|")})节?${EVENING}`),
-    (last, [whole = "", feast = ""]) => dated(last, [whole, ...(FEASTS[feast] ?? "").split("-")]),
+    named(`(?:(${YEAR})的?)?(${Object.keys(FEASTS).join("|")})节?${EVENING}`),
+    (last, [whole = "", year, feast = ""]) => {
+      const day = FEASTS[feast] ?? "";
+      return year ? evening(`${readYear(last, year)}-${day}`) : dated(last, [whole, ...day.split("-")]);
+    },
   ],
   [
     named(`(${NUMBER})[天晚][以之]?前${EVENING}`),

@@ -79,7 +79,12 @@ export function compareNights(
   const areSingle = isSingle(one) && isSingle(other);
   const mean = areSingle ? "" : "平均";
   const rows = SHOWN.filter(([, , figure]) => isCompared(figure))
-    .map(([label, metric]) => [mean + label, ...sides.map(({ records }) => averageText(records, metric) ?? "—")])
+    .map(([label, metric, figure]) => {
+      // The table tells the same nights as the sentence above it.
+      const { nights, isMixed } = alikeIn(figure, sides);
+      const compared = isMixed ? sides.map(({ records }) => records) : nights.map((one) => one.map(sleepNightToRecord));
+      return [mean + label, ...compared.map((records) => averageText(records, metric) ?? "—")];
+    })
     .filter(([, ...cells]) => cells.some((cell) => cell !== "—"));
   const told = sides.map(({ name, records }, side) => {
     const known = rows.flatMap(([label, ...cells]) => (cells[side] === "—" ? [] : `${label} ${cells[side]}`));

@@ -24,8 +24,8 @@ const askFor = (nights: string, figures: readonly NightFigure[]): string =>
 const askForFigure = (figure: NightFigure): string =>
   /[几多]/.test(FIGURE_NAMES[figure]) ? FIGURE_NAMES[figure] : `${FIGURE_NAMES[figure]}多少`;
 
-/** "And you?", "what is deep sleep?" */
-const IS_TALK = /^那?你呢|是(?:什么|啥|咩)(?:意思)?[啊呀呢]*$/;
+/** "And you?", "how much?", "what is deep sleep?" */
+const IS_TALK = /^那?你呢|^多少$|是(?:什么|啥|咩)(?:意思)?[啊呀呢]*$/;
 /** "Without a ring, then?" speaks of what measures; a bare "what shall I do" doesn't. */
 const NAMES_MEANS = /手机|手环|手表|戒指|设备|数据|记录|测|看到|知道/;
 const LEAST_SURE_OF_MEANS = 0.1;

@@ -1,5 +1,5 @@
 import { FINENESS, openTable } from "@/core/learnt";
-import { clausesOf, plainText } from "@/core/plainText";
+import { plainText } from "@/core/plainText";
 import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } from "./learnt/labels";
 import { ANY_DAY, piecesBeside, piecesOf } from "./learnt/pieces";
 import { FIGURES, KINDS, OF_NIGHTS } from "./learnt/weights";
@@ -41,15 +41,17 @@ function weighAsking(message: string): readonly [alone: number, after: number] {
   return [isQuestion ? alone / all : 0, after / all];
 }
 
+/** "An hour in bed, and still awake": he wants help now, and no look at a night. */
+const IS_AWAKE = /还(?:是|一直)?(?:(?:没|未)(?:能|有)?睡着|醒着|睡不着)/;
 /** "Why do I always get so little deep sleep?" wants an explanation, and no night: the AI gives one, and knows the nights. */
-const asksWhyAtAll = (message: string): boolean =>
-  readNightQuestion(message).kind === "why" && !findNamedNights(plainText(message), ANY_DAY).length;
+const wantsNoNight = (message: string): boolean =>
+  (IS_AWAKE.test(plainText(message)) || readNightQuestion(message).kind === "why") &&
+  !findNamedNights(plainText(message), ANY_DAY).length;
 
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
 export function asksOfNight(message: string): number {
-  if (isOfVelmo(message) || asksWhyAtAll(message)) return 0;
-  // "My grandson has his exam, and I'm the nervous one: how long did I sleep?"
-  return Math.max(...[message, ...clausesOf(message)].map((words) => weighAsking(words)[0]));
+  const [alone] = weighAsking(message);
+  return isOfVelmo(message) || wantsNoNight(message) ? 0 : alone;
 }
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */

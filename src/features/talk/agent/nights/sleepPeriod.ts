@@ -78,7 +78,9 @@ function otherSide(text: string, named: NightPeriod, last: NightDate): NightPeri
   const nights = countNights(text);
   if (nights || LATELY.test(text)) return lastNights(nights ?? WEEK, last);
   const { days, endDate, periodName } = named;
-  if (isOneNight(named) && /平[时日常]|往常|以前|一般/.test(text)) return lastNights(WEEK, last);
+  // A night isn't compared with itself.
+  if (isOneNight(named) && /平[时日常]|往常|以前|一般/.test(text))
+    return { days: WEEK, endDate: rollCivilDays(endDate, -1), periodName: `之前 ${WEEK} 天` };
   if (days === 1 && endDate === last) return { days, endDate: rollCivilDays(last, -1) };
   if (!periodName) return { days, endDate: /前一[天晚日]/.test(text) ? rollCivilDays(endDate, -1) : last };
   const back = endDate === last ? 1 : 0;

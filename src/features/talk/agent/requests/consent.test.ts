@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { readConsent, takenOffer } from "./consent";
 
 it.each([
-  ["yes", "嗯 嗯嗯。 好的，谢谢 要得 可以的呀 没问题 那好吧 我要 OK 删掉 删了吧"],
-  ["no", "不用了 先不用 不需要，谢谢 还是算了 好的，不用了 不要不要 别删 留着吧 唔使"],
+  ["yes", "嗯 嗯嗯。 好的，谢谢 要得 可以的呀 没问题 那好吧 我要 OK 删掉 删了吧 係呀 好嘅 嗯呐 嗯嗯快点"],
+  ["no", "不用了 先不用 不需要，谢谢 还是算了 好的，不用了 不要不要 别删 留着吧 唔使 唔係 覅"],
   // Who asks back, thanks or tells something has agreed to nothing.
   [null, "嗯？ 谢谢 哦。 啊！ 好不好 可以吗 好困 不错 对不起 没事"],
 ])("reads a %s in %s", (consent, messages) => {

@@ -205,6 +205,7 @@ const spoken = {
   dream_interpret: "帮我解个梦",
   dream_standin: "你替我续看吧",
   dream_archive: `
+    我以前梦到过雨吗
     梦日记
     看看我的梦日记
   `,

@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { readSoundRows } from "../../../../../scripts/weigh/soundRows";
-import { ASKS, askWhether, hearSound, type Playing, SURE, wishesFor } from "./hearSound";
+import { ASKS, askWhether, hearSound, SURE, wishesFor } from "./hearSound";
 import type { SoundWish } from "./soundWish";
+import type { Playing } from "./whatPlays";
 
 const SILENCE: Playing = { state: "silent", sceneIds: [] };
 const playing = (...sceneIds: string[]): Playing => ({ state: "on", sceneIds });
@@ -55,6 +56,11 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["哄了俩钟头才睡着，你小点声", ["softer"]],
   ["外面太吵了 你盖一下", ["louder"]],
   ["声音大一点他就哭", ["keep"]],
+  ["别把声音调小", ["keep"]],
+  ["别给我换别的", ["keep"]],
+  ["雨声千万不能停", ["keep"], playing("ocean")],
+  ["把雨换成海 哎不换了不换了 雨挺好的", ["keep"]],
+  ["停…算了…别停了…", ["keep"]],
   ["关了我就害怕", ["keep"]],
   ["声音大了他就醒，小点声", ["softer"]],
   ["我睡着了就停", ["untilAsleep"]],
@@ -64,6 +70,15 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["楼上那家声音最大，你小点声", ["softer"]],
   ["最小声", ["loudness 0.1"]],
   ["换首自然点的", ["another"]],
+  ["声音有点大", ["softer"]],
+  ["有点小", ["louder"]],
+  ["今晚不想听雨声", ["remove rain"]],
+  ["今晚不想听白噪音", ["stop"]],
+  ["今晚不想听雨声", ["silence"], SILENCE],
+  ["要不放雨声吧", ["play rain"], SILENCE],
+  ["這個不錯，就放到天亮吧", ["timer 0"], playing("campfire")],
+  ["vol 30", ["loudness 0.3"]],
+  ["timer 45", ["timer 45"]],
 ])("%s", (words, wishes, heard = playing("rain_terrace")) => {
   expect(wishesFor(words, heard).map(tell)).toEqual(wishes);
 });

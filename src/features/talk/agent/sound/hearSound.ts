@@ -1,24 +1,11 @@
-import {
-  getPlaybackPausedReason,
-  getPlayerState,
-  hasActiveSoundScene,
-  isMixOn,
-  scenesOf,
-} from "@/features/sound/sound";
+import { plainText } from "@/core/plainText";
 import { bare } from "../requests/phrases";
 import type { Hearing } from "./learnt/soundPieces";
 import { readPlainly, readShort, sayPlainly } from "./plainWishes";
 import { heardIn } from "./sceneSounds";
 import type { SoundWish } from "./soundWish";
 import { readSoundWishes } from "./soundWishes";
-
-/** What is heard now. */
-export interface Playing {
-  /** "paused": by the user, who may want it to go on. */
-  state: "silent" | "paused" | "on";
-  /** The scenes that are heard, or were until the pause. */
-  sceneIds: readonly string[];
-}
+import { type Playing, whatPlays } from "./whatPlays";
 
 export interface HeardForSound {
   /** What is to be done, in its order, in the form that `carryOut` of playingMix.ts does. */
@@ -39,21 +26,7 @@ const LONGEST_WISH = 80;
 const ANY = "随便";
 const GOES_ON: readonly SoundWish["do"][] = ["goOn", "back", "tell"];
 const LONGEST_BARE = 5;
-const SPEAKS_OF_SOUND = /[声聲音听聽雨海风風火水鸟鳥虫蟲雷]/;
-
-/** Whoever asks what is better, or whether it does harm, hasn't asked for a sound yet. */
-const ASKS_FIRST = /[害坏]处|影响|哪[个种](?:声音?)?(?:更|最|比较)?(?:[好适]|助眠|容易)/;
-const ASKS_FOR_IT = /[给帮]我|[放来][点个段一些哪]|想听/;
-
-/** "I told him to be quiet", "the doctor says that I may stop": somebody else is to do it, or something else. */
-const TOLD_TO_OTHERS =
-  /(?<![能会好])[让叫][他她]们?把?[^，,。\s]{0,2}(?:[小大轻响]一?点|[小大]声|安静|闭嘴|[停关换放])|(?:医生|大夫)[^，,。\s]{0,3}[说让叫][^，,。\s]{0,8}[停换减]/;
-
-export function whatPlays(): Playing {
-  const isPaused = getPlaybackPausedReason() === "user" && hasActiveSoundScene();
-  const state = isMixOn() ? "on" : isPaused ? "paused" : "silent";
-  return { state, sceneIds: state === "silent" ? [] : scenesOf(getPlayerState()) };
-}
+const SPEAKS_OF_SOUND = /[声音听雨海浪风火水鸟虫雷]/;
 
 const BEGINS: readonly SoundWish["do"][] = ["any", "play", "add", "only", "goOn", "back"];
 const FOR_SILENCE: readonly SoundWish["do"][] = [...BEGINS, "silence", "tell", "list"];
@@ -74,26 +47,22 @@ const hearingOf = ({ state, sceneIds }: Playing): Hearing => ({
   sounds: state === "on" ? sceneIds.flatMap((id) => heardIn(id)) : [],
 });
 
-const readPlain = (message: string, { state }: Playing): readonly SoundWish[] | null =>
-  readPlainly(message) ?? (state !== "silent" || message.includes("音量") ? readShort(message) : null);
-
 /** What a message wants that is surely said to the sound. */
 export const wishesFor = (message: string, playing: Playing = whatPlays()): readonly SoundWish[] =>
-  readPlain(message, playing) ?? readSoundWishes(message, hearingOf(playing)).wishes;
+  readPlainly(message) ?? readShort(message) ?? readSoundWishes(message, hearingOf(playing)).wishes;
 
 /** What a message wants of the sound that plays, or of the silence; null for talk. */
 export function hearSound(message: string, playing: Playing = whatPlays()): HeardForSound | null {
   if (message.length > LONGEST_WISH) return null;
-  const plain = readPlain(message, playing);
+  const plain = readPlainly(message) ?? (playing.state === "silent" ? null : readShort(message));
   if (plain) return { wishes: plain, sureness: 1 };
   const { isForSound, wishes, sureness } = readSoundWishes(message, hearingOf(playing));
   const isBare =
     message.length <= LONGEST_BARE &&
-    !SPEAKS_OF_SOUND.test(message) &&
+    !SPEAKS_OF_SOUND.test(plainText(message)) &&
     wishes.every(({ do: deed }) => GOES_ON.includes(deed) || (deed === "any" && bare(message).length <= ANY.length));
   const possible = playing.state !== "silent" ? wishes : isBare ? [] : inSilence(wishes);
-  const onlyAsks = playing.state === "silent" && ASKS_FIRST.test(message) && !ASKS_FOR_IT.test(message);
-  if (isForSound < ASKS || !possible.length || onlyAsks || TOLD_TO_OTHERS.test(message)) return null;
+  if (isForSound < ASKS || !possible.length) return null;
   return { wishes: possible, sureness: Math.min(isForSound, sureness) };
 }
 

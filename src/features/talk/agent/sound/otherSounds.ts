@@ -30,9 +30,22 @@ function disliked(): Heard[] {
 }
 
 /** Tells of a scene whether it has nothing in it that the user, or this request, doesn't want. */
-export function isWelcome(unwanted: readonly NamedSound[] = []): (sceneId: string) => boolean {
+function isWelcome(unwanted: readonly NamedSound[] = []): (sceneId: string) => boolean {
   const heard = [...disliked(), ...unwanted.map((sound) => sound.heard)];
   return (sceneId) => !heard.some((sound) => holdsSound(sceneId, sound));
+}
+
+const OFFERED_SCENES = 5;
+
+/** Some of the scenes, without what the user doesn't like. */
+export function pickRandomScenes(unwanted: readonly NamedSound[] = [], count = OFFERED_SCENES): SoundScene[] {
+  const isFit = isWelcome(unwanted);
+  const scenes = soundScenes.filter(({ id }) => isFit(id));
+  for (let last = scenes.length - 1; last > 0; last -= 1) {
+    const chosen = Math.floor(Math.random() * (last + 1));
+    [scenes[last], scenes[chosen]] = [scenes[chosen]!, scenes[last]!];
+  }
+  return scenes.slice(0, count);
 }
 
 export type OtherSound = { recipe: SoundRecipe } | { scene: SoundScene };

@@ -1,9 +1,10 @@
-import { clausesOf, plainText } from "@/core/plainText";
+import { clausesOf } from "@/core/plainText";
 import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundScene } from "@/features/sound/sound/types";
-import { bare } from "../requests/phrases";
+import { bare, whole } from "../requests/phrases";
 import { readLevel } from "./soundLevel";
-import { soundsNamedIn } from "./soundNames";
+import { type NamedSound, soundsNamedIn } from "./soundNames";
+import { plainSoundText } from "./soundText";
 import type { SoundWish } from "./soundWish";
 
 /** A wish in the words in which Velmo offers it: "要我把声音关小点？" */
@@ -29,12 +30,16 @@ const WITH_SOUND: Readonly<Record<string, string>> = { add: "加上", only: "只
 /** How a scene is asked for, and not the mix that has the same name. */
 export const requestForScene = ({ name }: Pick<SoundScene, "name">): string => `放${name}那一段`;
 
+/** One sound of several is turned. */
+const TURNED = { softer: "关小点", louder: "开大点" } as const;
+
 const nameOf = ({ sound }: Extract<SoundWish, { do: "play" | "add" | "only" | "remove" }>): string =>
   (sound.heard && getSoundScene(sound.sceneId)?.name) || sound.words;
 
 function sayOne(wish: SoundWish): string | undefined {
   if (wish.do === "timer") return wish.minutes ? `${wish.minutes}分钟后停` : ALL_NIGHT;
   if (wish.do === "loudness") return `音量调到${Math.round(wish.level * 100)}%`;
+  if ((wish.do === "softer" || wish.do === "louder") && wish.sound) return `把${wish.sound.name}${TURNED[wish.do]}`;
   if (wish.do === "play") return requestForScene({ name: nameOf(wish) });
   if (wish.do === "add" || wish.do === "only" || wish.do === "remove") return WITH_SOUND[wish.do] + nameOf(wish);
   return WORDS[wish.do];
@@ -46,27 +51,54 @@ export const sayPlainly = (wishes: readonly SoundWish[]): string =>
 
 /** What half of all say who are half asleep: no word of these may waver, whatever the tables learn. */
 const SHORT: Partial<Record<SoundWish["do"], string>> = {
-  pause: "停 停停停 停一下 停下来 先停一下 现在停 可以停了 停掉停掉 暂停 暂停一下 stop",
-  stop: "关了 关掉 关上 都关了 帮我关了 把它关了 不听了 不想听了 别放了 别吵了 安静 安静一下 静音 闭嘴",
-  softer:
-    "小点 小一点 小点声 小声点 再小点 再小一点 轻点 轻一点 调低点 安静点 太吵了 好吵 有点吵 还是太吵 太响了 声音太大了",
-  louder: "大点 大一点 大点声 大声点 再大点 再大一点 响一点 听不见 听不清 声音太小了",
-  another: "换一个 换个别的 换成别的 换个声音 下一个 下一首 不好听",
-  goOn: "继续 继续放 接着放",
+  pause: "停 停停停 停一下 停下来 先停一下 现在停 可以停了 停掉停掉 暂停 暂停一下 stop pause",
+  stop: "关了 关掉 关上 都关了 帮我关了 把它关了 不听了 不想听了 别放了 别吵了 别响了 别出声 安静 安静一下 静音 闭嘴 mute",
+  softer: "小点 小一点 小点声 小声点 再小点 再小一点 轻点 轻一点 调低点 安静点 softer quieter",
+  louder: "大点 大一点 大点声 大声点 再大点 再大一点 响一点 听不见 听不清 louder",
+  another: "换一个 换个别的 换成别的 换个声音 下一个 下一首 不好听 next",
+  goOn: "继续 继续放 接着放 恢复 恢复播放 play resume",
   back: "上一首 上一段 上一个声音",
-  keep: "别停 别关 别换",
+  keep: "别停 别关 别换 不关 能不能不关",
 };
 const deedOf = new Map(
   Object.entries(SHORT).flatMap(([deed, words]) => words.split(" ").map((word) => [bare(word), deed])),
 );
 
+/** "It's a bit loud": who says how it is wants the contrary. */
+const COMPLAINT =
+  /^(?:现在|今晚|这个?|[你它]的?|放的)*(?:声音?|音量)?(?:现在|还是|稍微|感觉|是)*(?:太|忒|老|有一?点|有些|偏|稍微|好|过于)(?:(大|响|吵|高)|小|轻|低|弱)(?:声|了|额|一?点儿?)*$/;
+function readComplaint(words: string): "softer" | "louder" | undefined {
+  const found = COMPLAINT.exec(words);
+  return found ? (found[1] ? "softer" : "louder") : undefined;
+}
+
+const SOUND = "(?:一下)?(?:声音|音乐|雨声|白噪音)";
+const noise = (words: string): NamedSound => soundsNamedIn(words)[0]!;
+/** These name what they mean: they are said to the sound though none plays. */
+const COMMANDS = (
+  [
+    ["把?(?:声音|音量)调?小一?点|小点声|再?小声一?点|调小音量", { do: "softer" }],
+    ["把?(?:声音|音量)调?大一?点|大点声|再?大声一?点|调大音量", { do: "louder" }],
+    [`暂停${SOUND}`, { do: "pause" }],
+    [`(?:关[掉闭]?|停)${SOUND}|把声音[关停][掉了]?吗?|停止播放|别放了`, { do: "stop" }],
+    ["继续播放", { do: "goOn" }],
+    ["放点声音(?:就[行好])?|换一批助眠音", { do: "list" }],
+    ["[加来]点粉噪", { do: "add", sound: noise("粉噪") }],
+    ["[加来]点棕噪", { do: "add", sound: noise("棕噪") }],
+    ["(?:关[掉闭]?|去掉|清空|不要)(?:底噪|噪音)了?", { do: "remove", sound: noise("底噪") }],
+  ] as const
+).map(([words, wish]): [RegExp, SoundWish] => [whole(words), wish]);
+
+export const readCommand = (words: string): SoundWish | undefined => COMMANDS.find(([said]) => said.test(words))?.[1];
+
 /** What one or two words ask of a sound that plays; null for all others. */
 export function readShort(message: string): SoundWish[] | null {
-  const words = message.replace(/^velmo/i, "");
-  const deed = deedOf.get(bare(words));
-  const level = readLevel(plainText(words).replace(/[^\p{L}\p{N}%]+/gu, ""));
+  const words = message.replace(/^(?:velmo|ok(?=\P{L}|\p{Script=Han}))/iu, "");
+  const deed = deedOf.get(bare(words).toLowerCase()) ?? readComplaint(bare(words));
+  const level = readLevel(plainSoundText(words).replace(/[^\p{L}\p{N}%]+/gu, ""));
   if (!deed && level !== null) return [{ do: "loudness", level }];
-  return deed ? [{ do: deed } as SoundWish] : null;
+  const wish = deed ? ({ do: deed } as SoundWish) : readCommand(bare(words));
+  return wish ? [wish] : null;
 }
 
 function readOne(clause: string): SoundWish | null {
@@ -77,6 +109,11 @@ function readOne(clause: string): SoundWish | null {
   if (LOUDNESS.test(clause)) return { do: "loudness", level: readLevel(clause) ?? 1 };
   const [word] = Object.entries(WORDS).find(([, words]) => words === clause) ?? [];
   if (word) return { do: word } as SoundWish;
+  const turned = (["softer", "louder"] as const).find(
+    (deed) => clause.startsWith("把") && clause.endsWith(TURNED[deed]),
+  );
+  const [layer] = turned ? soundsNamedIn(clause) : [];
+  if (turned && layer && clause === `把${layer.name}${TURNED[turned]}`) return { do: turned, sound: layer };
   const scene = soundScenes.find((one) => requestForScene(one) === clause);
   if (scene) return { do: "play", sound: soundsNamedIn(scene.name)[0]! };
   const [deed] = Object.entries(WITH_SOUND).find(([, verb]) => clause.startsWith(verb)) ?? [];

@@ -1,6 +1,5 @@
 import { willFadeOnSleep } from "@/features/sound/bridge";
 import {
-  getPlaybackPausedReason,
   getPlayerState,
   hasActiveSoundScene,
   isMixOn,
@@ -16,12 +15,14 @@ import {
 import { soundScenes } from "@/features/sound/sound/soundScenes";
 import { stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { activeSpeechJob } from "@/features/sound/voice/speak/speechPhases";
-import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
+import { noteLoudness, returnLoudness } from "./formerLoudness";
+import { addLayer, playAlone, playOnly, removeLayer, turnSound } from "./mixLayers";
 import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
 import { goBack, isWantedAllNight, keepAllNight, keepSilence, SILENCE, sayMinutes, tellSound } from "./playedBefore";
 import { SOFTEST } from "./soundLevel";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
-import type { SoundEnd, SoundWish } from "./soundWish";
+import { endsSound, type SoundEnd, type SoundWish } from "./soundWish";
+import { isSilent } from "./whatPlays";
 
 export const STEP = 0.2;
 /** How long the sound plays for who wants silence once he sleeps, when nothing tells that he does. */
@@ -44,10 +45,13 @@ function setLevel(level: number): string {
       : "好，调到最大了。";
 }
 
-async function goOn(): Promise<string> {
+/** `hasEnd`: when it ends is told with what else is wanted. */
+async function goOn(hasEnd = false): Promise<string> {
   const done = "好，声音继续放着。";
   if (isMixOn())
-    return minutesLeft() ? `${done}${sayMinutes(minutesLeft())}后自己停，想放一整晚，说「放一整晚」。` : done;
+    return minutesLeft() && !hasEnd
+      ? `${done}${sayMinutes(minutesLeft())}后自己停，想放一整晚，说「放一整晚」。`
+      : done;
   const again = isSilent() ? await goBack({ do: "back" }) : null;
   if (again) return again;
   await restoreLastMixState();
@@ -96,15 +100,19 @@ async function change(): Promise<string> {
   return isOn ? `好，换成「${name}」。${note}` : note;
 }
 
-async function carryOutOne(wish: SoundWish): Promise<string> {
+async function carryOutOne(wish: SoundWish, hasEnd: boolean): Promise<string> {
   // What she hasn't got she doesn't pretend to play.
   if ((wish.do === "play" || wish.do === "add" || wish.do === "only") && !wish.sound.heard)
     return `${wish.sound.name}我这儿没有。`;
   switch (wish.do) {
     case "softer":
-      return turnVolume(-STEP, "好，声音已为你调轻一些。");
-    case "louder":
-      return turnVolume(STEP, "好，音量已为你稍稍调大。");
+    case "louder": {
+      const turnAll = () =>
+        wish.do === "softer"
+          ? turnVolume(-STEP, "好，声音已为你调轻一些。")
+          : turnVolume(STEP, "好，音量已为你稍稍调大。");
+      return wish.sound ? turnSound(wish, turnAll) : turnAll();
+    }
     case "loudness":
       return setLevel(wish.level);
     case "pause":
@@ -120,10 +128,10 @@ async function carryOutOne(wish: SoundWish): Promise<string> {
     case "tell":
       return tellSound(wish);
     case "back":
-      return (await goBack(wish)) ?? goOn();
+      return (await goBack(wish)) ?? goOn(hasEnd);
     case "goOn":
     case "keep":
-      return wish.do === "keep" && wish.isGood && isMixOn() ? "好，就这样放着。" : goOn();
+      return wish.do === "keep" && wish.isGood && isMixOn() ? "好，就这样放着。" : goOn(hasEnd);
     case "any":
     case "another":
       return change();
@@ -156,30 +164,33 @@ const WORKS_IN_SILENCE: readonly SoundWish["do"][] = [
   "back",
 ];
 
-/** There is nothing to change while nothing plays, but a sound that was named can begin. */
-export const isSilent = (): boolean => !isMixOn() && getPlaybackPausedReason() !== "user";
-
-const ENDS: readonly SoundWish["do"][] = ["stop", "pause", "silence"];
-
 /** Velmo's voice is a sound, too, for somebody who wants silence. */
 function hush(wish: SoundWish): boolean {
-  const isMeant = ENDS.includes(wish.do) && activeSpeechJob() !== undefined;
+  const isMeant = endsSound(wish) && activeSpeechJob() !== undefined;
   if (isMeant) stopSpeaking();
   return isMeant;
 }
 
+const TURNS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
+
 /** Does what was asked of the mix, one thing after another; answers what to tell the user. */
-export async function carryOut(wishes: readonly SoundWish[]): Promise<string> {
+export async function carryOut(asked: readonly SoundWish[]): Promise<string> {
   const told: string[] = [];
   const wasOn = isMixOn();
+  // "Too loud, turn it back": as loud as before is all that he wants.
+  const isTurnedBack = wasOn && asked.some((wish) => wish.do === "back" && wish.orLoudness) && returnLoudness();
+  if (isTurnedBack) told.push("好，音量调回去了。");
+  else if (asked.some((wish) => TURNS.includes(wish.do))) noteLoudness();
+  const wishes = isTurnedBack ? asked.filter((wish) => wish.do !== "back" && !TURNS.includes(wish.do)) : asked;
+  const hasEnd = wishes.some((wish) => wish.do === "timer" || wish.do === "untilAsleep");
   for (const wish of wishes) {
     const isHushed = hush(wish);
     const isInVain = isSilent() && !WORKS_IN_SILENCE.includes(wish.do);
     // "Off with the rain, all of it": what the first half has ended needs no second word.
     if (!isMixOn() && !isHushed && wasOn && told.length && (isInVain || wish.do === "tell")) continue;
-    told.push(!isInVain ? await carryOutOne(wish) : isHushed ? "好，不出声了。" : SILENCE);
+    told.push(!isInVain ? await carryOutOne(wish, hasEnd) : isHushed ? "好，不出声了。" : SILENCE);
   }
-  if (!isMixOn() && (wasOn || wishes.some((wish) => ENDS.includes(wish.do)))) {
+  if (!isMixOn() && (wasOn || wishes.some((wish) => endsSound(wish)))) {
     keepSilence(wishes.some((wish) => wish.do === "silence"));
   }
   return [...new Set(told)].map((text, index) => (index ? text.replace(/^好，/, "") : text)).join("");

@@ -8,6 +8,10 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it.each(["我睡了", "我要睡了", "我睡啦晚安", "我去睡了哈"])("starts the mix of the night for %s", async (text) => {
+  expect((await soundPlayTool.run({ text })).payload).toMatchObject({ autoPlayId: "deep_rain_night" });
+});
+
 it("promises a silence that comes with sleep only while a bed reports", async () => {
   vi.useFakeTimers({ now: new Date("2026-03-01T23:00:00+08:00") });
   const goodNight = async () => (await soundPlayTool.run({ text: "我睡了" })).summary;

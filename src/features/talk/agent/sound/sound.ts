@@ -1,33 +1,29 @@
-import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
 import {
   getPlayerState,
   isMixOn,
-  nameMix,
   playRecipe,
   type SoundRecipe,
   type SoundScene,
-  setTimer,
   setVolume,
 } from "@/features/sound/sound";
-import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { soundScenes } from "@/features/sound/sound/soundScenes";
-import type { AgentTool, ToolAnswer } from "../agentTypes";
+import type { AgentTool, AssertActive, ToolAnswer } from "../agentTypes";
 import { whole } from "../requests/phrases";
+import { answerGoodnight, GOODNIGHT, SAYS_GOODNIGHT } from "./goodnight";
 import { hearSound } from "./hearSound";
 import { isHeardNow } from "./mixLayers";
-import { mainSound, otherOfKind } from "./otherSounds";
-import { isSilenceWanted, isWantedAllNight, keepSilence, SILENCE, tellEnd } from "./playedBefore";
-import { carryOut, isSilent, planEnd, playAnother, STEP } from "./playingMix";
-import { offer, offerChoice, offerMix, offerScene, quietly, recipeItem } from "./soundCards";
+import { mainSound, otherOfKind, pickRandomScenes } from "./otherSounds";
+import { readCommand } from "./plainWishes";
+import { SILENCE } from "./playedBefore";
+import { carryOut, planEnd, playAnother, STEP } from "./playingMix";
+import { offerChoice, offerMix, offerScene, quietly } from "./soundCards";
 import { soundGoesOn } from "./soundGoesOn";
 import { SOFTEST } from "./soundLevel";
 import { type NamedSound, standsInFor } from "./soundNames";
-import { GOODNIGHT, pickRandomScenes, pickSoundsForRequest, unwantedSounds } from "./soundRequest";
+import { ASKS_FOR_SOFT, planAsked, planHeard, unwantedSounds } from "./soundRequest";
 import { minutesLeft, startSound } from "./soundStart";
 import type { SoundWish } from "./soundWish";
-
-const BEDTIME_VOLUME = 0.5;
-const BEDTIME_MINUTES = 60;
+import { isSilent } from "./whatPlays";
 
 /** The scenes as the cards and the player call them, and what people call them. */
 const NAMES = [
@@ -37,6 +33,12 @@ const NAMES = [
 ].join("|");
 const OF_SOUND = new RegExp(`${NAMES}|${GOODNIGHT}|声|音量|播放|别放了`);
 const SOME = "(?:一?[点个段首出下会批]儿?|些|别的|上|成)*";
+
+const BEGINS = whole(
+  `(?:把?(?:${NAMES}))?(?:播放?|放|打开|听|来|加|换|只留)${SOME}(?:${NAMES})(?:听听?|盖一?[下盖]|睡觉|那一段|就[行好])?[吗吧]?`,
+  `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放](?:${NAMES})吗?|静音掩蔽`,
+  GOODNIGHT,
+);
 
 const SOFTLY = 0.35;
 
@@ -57,8 +59,6 @@ async function setManner(manner: readonly SoundWish[], recipe?: SoundRecipe): Pr
   return ending;
 }
 
-const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
-
 /** Nobody puts headphones on a child. */
 const FOR_CHILD = /宝宝|宝贝|孩子|小孩|娃|婴儿|儿子|女儿|闺女/;
 
@@ -69,8 +69,6 @@ function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined, mess
   return `好，帮你放上「${name}」。${FOR_CHILD.test(message) ? "" : "戴耳机更沉。"}`;
 }
 
-const isForAnother = (wishes: readonly SoundWish[]) => wishes.length === 1 && wishes[0]?.do === "another";
-
 /** "Rain and crickets together", while the sea plays: just these two. */
 function togetherAlone([first, ...others]: readonly SoundWish[]): readonly SoundWish[] {
   const all = first ? [first, ...others] : [];
@@ -78,60 +76,46 @@ function togetherAlone([first, ...others]: readonly SoundWish[]): readonly Sound
   return areNew && first?.do === "add" ? [{ ...first, do: "play" }, ...others] : all;
 }
 
+const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
+
+/** "Something else" than what plays. */
+async function changeToAnother(message: string, assertActive?: AssertActive): Promise<ToolAnswer> {
+  if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(unwantedSounds(message)));
+  // Who likes none of them has heard enough that others chose.
+  if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
+  const kind = ASKS_FOR_SOFT.test(message) && mainSound();
+  const softer = kind ? otherOfKind(kind, true) : undefined;
+  if (softer) return offerScene(`好，换成「${softer.name}」。`, softer);
+  assertActive?.();
+  const { other, name, isOn, note } = await playAnother();
+  const summary = isOn ? `好，换成「${name}」。${note}` : note;
+  return "recipe" in other ? offerMix(summary, other.recipe, isOn) : offerScene(summary, other.scene, isOn);
+}
+
 async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
-  if (isForAnother(wishes)) {
-    const { other, name, isOn, note } = await playAnother();
-    const summary = isOn ? `好，换成「${name}」。${note}` : note;
-    return "recipe" in other ? offerMix(summary, other.recipe, isOn) : offerScene(summary, other.scene, isOn);
-  }
   const summary = await carryOut(togetherAlone(wishes));
   return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
 }
-
-/** What the user chose stays when he goes to sleep, and ends as the mix for the night would, unless he chose its end, too. */
-async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
-  const isKept = wishes.some((wish) => wish.do === "keep" || wish.do === "goOn");
-  const others = wishes.filter((wish) => wish.do !== "keep" && wish.do !== "goOn");
-  if (others.length) await carryOut(others);
-  const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
-  if (!hasEnd && !isWantedAllNight() && !isKept) setTimer(BEDTIME_MINUTES);
-  const name = nameMix(getPlayerState());
-  return quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
-}
-
-const ENDS: readonly SoundWish["do"][] = ["stop", "pause", "silence"];
 
 export const soundPlayTool: AgentTool = {
   id: "sound.play",
   request: {
     labels: ["sound_on", "sound_change", "sound_off"],
     finds: (text) => OF_SOUND.test(text),
-    plainly: whole(
-      `(?:把?(?:${NAMES}))?(?:播放?|放|打开|听|来|加|换|只留)${SOME}(?:${NAMES})(?:听听?|盖一?[下盖]|睡觉|那一段|就[行好])?[吗吧]?`,
-      `(?:没有?|断)网(?:的时候|了)?[也还]?(?:能|可以)[听放](?:${NAMES})吗?`,
-      "(?:关[掉闭]?|去掉|清空)底噪|静音掩蔽",
-      "调[小大]音量|[小大]点声|[小大]声一?点|把?(?:声音|音量)调?[小大]一?点",
-      "(?:关[掉闭]?|暂?停)(?:一下)?(?:声音|音乐|雨声|白噪音)|把声音[关停][掉了]?吗?|停止播放|继续播放|别放了",
-      GOODNIGHT,
-    ),
+    plainly: { test: (text) => BEGINS.test(text) || readCommand(text) !== undefined },
     read: (text, message) => (message === text ? {} : { message }),
-    inPassing: new RegExp(`^(?:${GOODNIGHT})`),
+    inPassing: SAYS_GOODNIGHT,
   },
   wording: "exact",
   keepsChips: true,
   goesOn: soundGoesOn,
   async run({ text = "", message = text, heardAs }, assertActive) {
-    const plan = pickSoundsForRequest(text, message, heardAs !== undefined);
+    if (!heardAs && SAYS_GOODNIGHT.test(text))
+      return answerGoodnight(text === message ? [] : (hearSound(message)?.wishes ?? []), assertActive);
+    const plan = heardAs ? planHeard(text) : planAsked(text, message);
     switch (plan.mode) {
       case "command":
-        if (isForAnother(plan.wishes)) {
-          if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(unwantedSounds(message)));
-          // Who likes none of them has heard enough that others chose.
-          if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
-          const kind = /柔和|轻柔|温柔|[小轻细]一?点的/.test(message) && mainSound();
-          const scene = kind ? otherOfKind(kind, true) : undefined;
-          if (scene) return offerScene(`好，换成「${scene.name}」。`, scene);
-        }
+        if (plan.wishes.length === 1 && plan.wishes[0]?.do === "another") return changeToAnother(message, assertActive);
         assertActive?.();
         return changeMix(plan.wishes);
       case "missing": {
@@ -154,43 +138,6 @@ export const soundPlayTool: AgentTool = {
         return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(plan.manner)}`, plan.scene);
       case "choice":
         return offerChoice(await setManner(plan.manner), plan.scenes, plan.of);
-      case "bedtime_oneshot": {
-        const wishes = message === text ? [] : (hearSound(message)?.wishes ?? []);
-        if (wishes.some((wish) => ENDS.includes(wish.do))) {
-          await carryOut(wishes);
-          keepSilence(true);
-        }
-        if (isMixOn()) return sayGoodnight(wishes);
-        if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
-        const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? plan.recipe;
-        assertActive?.();
-        // The mix starts by itself, softly, and ends by itself.
-        const { isOn, note } = await startSound(() =>
-          playRecipe({ ...recipe, masterVolume: BEDTIME_VOLUME }, BEDTIME_MINUTES),
-        );
-        if (!isOn) return offerMix(`晚安。${note}`, recipe, false);
-        const { id, name } = recipe;
-        const { timerMinutes } = getPlayerState();
-        const [ending, intro] = willFadeOnSleep()
-          ? [
-              "床旁体征守护已就绪，入睡后声音将自动隐退",
-              "零屏就寝已激活：体征感知状态机守护中，入睡后 5 分钟自动静音。",
-            ]
-          : timerMinutes
-            ? [`${timerMinutes} 分钟后声音会慢慢淡出`, `这次播放 ${timerMinutes} 分钟，然后自动停止。`]
-            : ["声音会陪你一整晚", "这次会一直播放，直到你关掉它。"];
-        return offer(
-          `晚安。已为你开启个人助眠配方「${name}」，${ending}。${note}安心睡吧。`,
-          {
-            title: `${name} · 伴眠守护`,
-            intro,
-            items: [recipeItem(recipe)],
-            autoPlayId: id,
-            source: "助眠音律 · 零屏就寝",
-          },
-          ["加点粉噪", "声音小点", "关掉声音"],
-        );
-      }
     }
   },
 };

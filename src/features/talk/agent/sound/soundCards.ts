@@ -1,7 +1,15 @@
 import type { SoundRecipe, SoundScene } from "@/features/sound/sound";
 import type { AgentPayload, SoundItem, ToolAnswer } from "../agentTypes";
+import { pickRandomScenes } from "./otherSounds";
 import type { NamedSound } from "./soundNames";
-import { pickRandomScenes, toSoundPayloadItem } from "./soundRequest";
+
+const sceneItem = ({ id, name, description, iconKey, color }: SoundScene): SoundItem => ({
+  id,
+  name,
+  description,
+  iconKey,
+  color,
+});
 
 export const recipeItem = ({ id, name, description }: SoundRecipe): SoundItem => ({
   id,
@@ -36,7 +44,7 @@ export const offerScene = (summary: string, scene: SoundScene, mayPlay = true): 
     {
       title: scene.name,
       intro: scene.description,
-      items: [toSoundPayloadItem(scene)],
+      items: [sceneItem(scene)],
       ...(mayPlay && { autoPlayId: scene.id }),
       source: "助眠音律 · 聊天内播放",
     },
@@ -49,7 +57,7 @@ export const offerChoice = (first: string, scenes = pickRandomScenes(), of?: Nam
     {
       title: of?.name ?? "今晚这几段",
       intro: of ? undefined : `没有指定声音，Velmo随机挑了 ${scenes.length} 段助眠音律。`,
-      items: scenes.map(toSoundPayloadItem),
+      items: scenes.map(sceneItem),
       source: "助眠音律 · 聊天内播放",
     },
     ["换一批助眠音", "放雨声", "放深层雨夜"],

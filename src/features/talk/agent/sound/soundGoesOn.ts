@@ -4,12 +4,14 @@ import { isMixOn } from "@/features/sound/sound";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import type { LastAnswer, SoundItem } from "../agentTypes";
 import { bare, goesOnWith, whole } from "../requests/phrases";
-import { ASKS, hearSound, SURE, whatPlays } from "./hearSound";
+import { ASKS, hearSound, SURE } from "./hearSound";
 import { ALL_NIGHT, AS_IT_IS, requestForScene, sayPlainly } from "./plainWishes";
 import { holdsSound } from "./sceneSounds";
 import { soundsNamedIn, standsInFor } from "./soundNames";
 import { minutesLeft } from "./soundStart";
 import { plainSoundText } from "./soundText";
+import type { SoundWish } from "./soundWish";
+import { whatPlays } from "./whatPlays";
 
 const LEAD = "(?:[那就放听要来点选试换给帮我想把有带]|还是|不好听)*";
 const END = "(?:[吧呗啊呀嘛好行]|[好行]了|就行|可以|听听|看看)*";
@@ -50,6 +52,17 @@ function readReaction(message: string, { payload, asked, said = "" }: LastAnswer
   if (payload?.kind !== "sounds" || !payload.autoPlayId || !NOT_THIS.test(words)) return null;
   const [sound] = /[种样]/.test(words) ? soundsNamedIn(plainSoundText(asked)) : [];
   return sound ? `换个别的${sound.words}` : "换个声音";
+}
+
+const NOT_OFF = /(?:不是|没|谁|干[嘛吗]|怎么|咋|别|不要|[唔冇]).{0,6}[关停熄闭]|[说讲话]的?是/;
+const TURNS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
+
+/** "Not off, I said softer": the sound that has just ended is wanted after all. It is heard as if it still played. */
+function readNotOff(message: string, { payload }: LastAnswer): string | null {
+  if (isMixOn() || payload?.kind !== "action" || !NOT_OFF.test(bare(message))) return null;
+  const heard = hearSound(message, { state: "on", sceneIds: [] });
+  const turns = heard?.wishes.filter((wish) => TURNS.includes(wish.do)) ?? [];
+  return turns.length ? sayPlainly([{ do: "goOn" }, ...turns]) : null;
 }
 
 /** The sounds that were offered last: "the second one" may be said once the first has played. */
@@ -96,7 +109,10 @@ export const soundGoesOn = goesOnWith(MATTER, (message, last) => {
   const { words, sound } = readPick(message);
   if (OTHERS.test(words)) return "换一批助眠音";
   if (shown.length > 1 && WITHOUT.test(words)) return `换一批助眠音，不要${sound?.words}`;
-  if (!isLatest || (hearSound(message)?.sureness ?? 0) >= SURE) return null;
+  if (!isLatest) return null;
+  const wanted = readNotOff(message, last);
+  if (wanted) return wanted;
+  if ((hearSound(message)?.sureness ?? 0) >= SURE) return null;
   // Right after talk of a sound, bare words are about it: "go on", once it has ended.
   const justBefore = { ...whatPlays(), state: isMixOn() ? "on" : "paused" } as const;
   const heard = hearSound(message, justBefore);

@@ -7,7 +7,7 @@ export const SOFTEST = 0.1;
 const LEAST = "最[小低轻弱细](?!的)|刚[刚好]*[能够]+听[得的]?[见到清]|听得[见到]就[行好]";
 const MOST = "最[大高响](?!的)";
 const SHARE = `一半|百分之(?:${NUMBER})|(?:${NUMBER})(?:%|成)`;
-const TO = "[调开关放弄降升拧][小大低高轻响]?[到成至]";
+const TO = "[调校开关放弄降升拧][小大低高轻响]?[到成至]";
 const LOUDNESS = "(?:音量|声音?)";
 const TOLD = `(?:${LEAST}|${MOST}|${SHARE}|${NUMBER}(?=[的吧就了，,\\s]|$))`;
 const LEVEL = `(?:${TO}|${LOUDNESS}(?:${TO}|[到成至调])?)${TOLD}|(?:${LEAST}|${MOST})(?:${LOUDNESS})?`;

@@ -2,13 +2,13 @@ import { expect, it } from "vitest";
 import { soundScenes } from "@/features/sound/sound/soundScenes";
 import { holdsSound } from "./sceneSounds";
 import { soundsNamedIn } from "./soundNames";
-import { pickSoundsForRequest } from "./soundRequest";
+import { planAsked } from "./soundRequest";
 import type { SoundWish } from "./soundWish";
 
 const tell = (wish: SoundWish) => ("sound" in wish && wish.sound ? `${wish.do} ${wish.sound.sceneId}` : wish.do);
 
 function read(text: string): string {
-  const plan = pickSoundsForRequest(text);
+  const plan = planAsked(text);
   if (plan.mode === "command") return plan.wishes.map(tell).join(" + ");
   if (plan.mode === "choice") return `choice of ${new Set(plan.scenes).size}`;
   if (plan.mode === "missing") return `no ${plan.sound.name}, but ${plan.scene.id}`;
@@ -16,11 +16,6 @@ function read(text: string): string {
 }
 
 it.each([
-  ["Velmo，我睡了", "bedtime_oneshot deep_rain_night"],
-  ["好吧我要睡了明天见", "bedtime_oneshot deep_rain_night"],
-  ["我睡啦晚安", "bedtime_oneshot deep_rain_night"],
-  ["我去睡了哈", "bedtime_oneshot deep_rain_night"],
-  ["今天睡了很久", "choice of 5"],
   ["加点粉噪", "add noise_pink"],
   ["来点棕噪", "add noise_brown"],
   ["不要噪音了", "remove noise_pink"],
@@ -32,7 +27,7 @@ it.each([
   ["听不清", "louder"],
   ["声音大一点", "louder"],
   ["关掉声音", "stop"],
-  ["放深层雨夜，声音小点", "softer"],
+  ["放深层雨夜，声音小点", "recipe deep_rain_night"],
   ["放深层雨夜", "recipe deep_rain_night"],
   ["海边", "recipe ocean_breeze"],
   ["放雨声", "scene rain_terrace"],

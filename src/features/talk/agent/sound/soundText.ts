@@ -7,13 +7,14 @@ const MEANT: readonly [RegExp, string][] = [
   [/[累类](?=声)/g, "雷"],
   [/下[与语鱼]/g, "下雨"],
   [/语(?=声)/g, "雨"],
+  [/闹[挺腾]/g, "吵"],
   [/鸟[教较]/g, "鸟叫"],
   [/海[郎朗狼]/g, "海浪"],
   // A light tune is no soft one.
   [/轻快/g, "欢快"],
 ];
 
-/** Many say the sound itself in English. */
+/** Many say the sound itself in English, or what their player calls things. */
 const ENGLISH: Readonly<Record<string, string>> = {
   rain: "雨",
   wind: "风",
@@ -27,6 +28,10 @@ const ENGLISH: Readonly<Record<string, string>> = {
   piano: "钢琴",
   crickets: "蛐蛐",
   "white noise": "白噪音",
+  volume: "音量",
+  vol: "音量",
+  timer: "定时",
+  cut: "关",
 };
 const IN_ENGLISH = new RegExp(`\\s*\\b(?:${Object.keys(ENGLISH).join("|")})\\b\\s*`, "gi");
 

@@ -14,6 +14,8 @@ export const SURE = 0.7;
 const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
 /** Who tells when he slept may only be telling. */
 const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
+/** "I'll tell you a story": then she listens. */
+const TELLS_HIMSELF = /我(?:来|先|今[天晚]|想|也|就|再)*(?:给|跟|和|同)你[^，,。\s]{0,2}[讲说念]|换我(?:来)?[讲说念]/;
 /** "The one that you told me yesterday" was a story. */
 const TOLD_BEFORE = /你给?我?讲的那?个/;
 /** "I dreamt of a big fish" only tells, and asks for no meaning. */
@@ -45,6 +47,7 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   if (label === "tasks" && OF_WORK.test(words) && !OF_TONIGHT.test(words)) return false;
   if (label === "wake" && ASKS_HOURS_LEFT.test(words)) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
+  if (label === "story") return !TELLS_HIMSELF.test(words);
   if (label === "report") return !TOLD_BEFORE.test(words);
   if (label === "dream_read") return ASKS_MEANING.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);

@@ -10,7 +10,7 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
-import { tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
+import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
@@ -57,7 +57,9 @@ export function resolveChatFallback(
   const warning = warnOfChest(question);
   if (warning && warning !== last) return warning;
   // What he had noted of his own medicine comes first, and the advice stands all the same.
-  const kept = [tellWithoutNetwork(question), adviseOnHealth(question, last)].filter((text) => text !== null);
+  const told = tellWithoutNetwork(question);
+  const advice = told && isAnsweredByKept(question) ? null : adviseOnHealth(question, last);
+  const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);

@@ -58,8 +58,15 @@ it.each([
   expect([openedPages().map(({ name }) => name), known()]).toEqual([["sleepEntry"], []]);
 });
 
+it("watches the night that is still to come, and keeps no memory of it", async () => {
+  const { openedPages } = await import("@/ui/pages");
+  await talk.say("帮我记一下今天晚上的睡眠");
+  expect([openedPages().map(({ name }) => name), known()]).toEqual([["sleepMonitor"], []]);
+});
+
 it.each([
   ["帮我记一下明天七点起床", ["明天七点起床"]],
+  ["后天站岗两点到四点 记着", ["后天站岗两点到四点"]],
   ["帮我记下我每天12点睡7点醒", ["我每天12点睡7点醒"]],
   ["明天下午三点复诊，帮我记一下，谢谢", ["明天下午三点复诊"]],
   ["Velmo，帮我记一下", []],
@@ -90,6 +97,7 @@ it.each([
   [["我女儿叫小燕", "记下来"], ["我女儿叫小燕"], []],
   [["我老伴儿走了三年了", "她叫秀兰", "你给我记着点儿 我这脑子不行了"], ["我老伴儿，她叫秀兰"], []],
   [["提醒我明天给妈妈打电话", "记下来"], ["明天给妈妈打电话"], []],
+  [["提醒我周三去看牙", "说错了 周五", "记下来"], ["周五去看牙"], []],
   [["睡醒了，又做了个梦，在火锅店里抢救病人哈哈", "记下来", "帮我把这个梦记下来"], [], ["在火锅店里抢救病人"]],
   [["刚梦见我老伴儿了", "她在厨房和面", "这个梦帮我记下来 别明儿又忘了"], [], ["梦见我老伴儿了，她在厨房和面"]],
   [["我刚梦见我妈了", "她在揉面", "记下来"], [], ["梦见我妈了，她在揉面"]],
@@ -97,8 +105,8 @@ it.each([
   [["我梦见一条大鱼", "记下来", "删掉刚才那个梦", "删掉它"], [], []],
   [["记住我晚上九点吃药", "改成八点半", "记住我爱听雨", "忘了吧"], ["我爱听雨", "我晚上八点半吃药"], []],
   [["记住明天买蛋糕", "还有 买牛奶", "忘了吧", "忘掉它"], ["明天买蛋糕"], []],
-  [["记住八点吃药", "改成饭后吃", "改成九点"], ["九点吃药，改成饭后吃"], []],
-  [["记住八点和九点吃药", "改成十点", "改成十一点"], ["八点和九点吃药，改成十一点"], []],
+  [["记住八点吃药", "改成饭后吃", "改成九点"], ["改成九点，之前说的是：改成饭后吃，之前说的是：八点吃药"], []],
+  [["记住八点和九点吃药", "改成十点", "改成十一点"], ["改成十一点，之前说的是：八点和九点吃药"], []],
   [["我梦见掉牙了", "这梦好不好啊", "记下来"], [], ["掉牙了"]],
   [["我做了个梦", "我在一个大房子里", "到处都是水", "把这个梦记下来"], [], ["我在一个大房子里，到处都是水"]],
   [["最近总是半夜醒怎么办", "我梦见一条大鱼", "记下来"], [], ["一条大鱼"]],
@@ -112,7 +120,7 @@ it.each([
 
 it.each([
   ["把朋友圈那条改成私密", ["我朋友对花生过敏", "吃药八点", "吃药九点半"]],
-  ["把花生那条改成虾", ["我朋友对花生过敏，改成虾", "吃药八点", "吃药九点半"]],
+  ["把花生那条改成虾", ["改成虾，之前说的是：我朋友对花生过敏", "吃药八点", "吃药九点半"]],
   ["把吃药那条改成十点", ["我朋友对花生过敏", "吃药八点", "吃药九点半"]],
   ["把「吃药」改成十点", ["我朋友对花生过敏", "吃药八点", "吃药九点半"]],
 ])("changes one memory or none for %j", async (words, memories) => {
@@ -185,6 +193,56 @@ it("knows what was told before words that were spoken", async () => {
   );
   await talk.say("记下来", { replaceMessageId: id });
   expect(known()).toEqual(["我女儿叫小燕"]);
+});
+
+it.each([
+  // Only what is named may go, and only a plain yes lets it.
+  [["考试那个不用记了"], "要我忘掉「下周三考高数」吗？"],
+  [["图书馆位子不用记了", "不是 考试那个"], "要我忘掉「下周三考高数」吗？"],
+  [["唔好記住我考試，廢事"], "要我忘掉「下周三考高数」吗？"],
+  [["我考試嘅嘢你唔好記喇"], "要我忘掉「下周三考高数」吗？"],
+  [["船的事忘掉吧"], "我记着的事里没有这一件。想看我都记了什么，说「Velmo记得什么」。"],
+  [["记住我车停b2", "别提了 忘掉吧", "不想记这些破事"], null],
+  [["记住我车停b2", "删了游戏 清净", "嗯"], null],
+  [["记住我车停b2", "今天好累", "忘了吧 都过去了", "嗯"], null],
+  // Talk changes nothing.
+  [["记住我妈周三体检", "不对 今天周三"], null],
+  [["记住我妈周三体检", "我妈改吃素了"], null],
+  [["记住我车停b2", "老王换车了"], null],
+])("leaves all memories as they are after %j", async (lines, answer) => {
+  await know("下周三考高数", "我花生过敏", "图书馆位子4楼c12");
+  for (const line of lines.filter((line) => line.startsWith("记住"))) await talk.say(line);
+  const before = known();
+  for (const line of lines.filter((line) => !line.startsWith("记住"))) await talk.say(line);
+  expect(known()).toEqual(before);
+  if (answer) expect(talk.texts().at(-1)).toBe(answer);
+  else expect(talk.texts().at(-1)).not.toMatch("要我");
+});
+
+it.each([
+  ["不对 车在b3", "车停b3 37号"],
+  ["药我挪床头柜了", "药我挪床头柜了，之前说的是：我药在电视柜左边抽屉"],
+])("hears %j after much else was said", async (change, memory) => {
+  await know("车停b2 37号", "我药在电视柜左边抽屉");
+  for (const line of ["今天好累", "放雨声", "关掉", change]) await talk.say(line);
+  expect(known()).toContain(memory);
+  expect(known()).toHaveLength(2);
+});
+
+it("asks before a doubtful change", async () => {
+  await talk.say("记住我每天吃氨氯地平");
+  const [, question] = await talk.say("大夫给我换药了，换成缬沙坦了");
+  expect(question?.text).toBe("要我把「我每天吃氨氯地平」改成「大夫给我换药了，换成缬沙坦了」吗？");
+  expect(known()).toEqual(["我每天吃氨氯地平"]);
+  await talk.say("嗯");
+  expect(known()).toEqual(["大夫给我换药了，换成缬沙坦了，之前说的是：我每天吃氨氯地平"]);
+});
+
+it("gives no advice on medicines behind an allergy", async () => {
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  await know("我花生过敏");
+  expect((await talk.say("我啥不能吃"))[1]?.text).toBe("我记着的有：「我花生过敏」。");
+  expect((await talk.say("我花生过敏，能吃头孢吗"))[1]?.text).toMatch("药的事我不敢替你定");
 });
 
 it("opens nothing for a dream that is only told", async () => {

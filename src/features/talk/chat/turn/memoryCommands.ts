@@ -20,15 +20,16 @@ import {
   type RememberCommand,
   saveExplicitRemember,
 } from "@/features/mind/memory/rememberForget";
-import { parseRewording, type Rewording, reword } from "@/features/mind/memory/rewordMemory";
+import { hasPlaceFor, parseRewording, type Rewording, reword, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
-import { asksToKeep, matterOf } from "@/features/talk/agent/memory/hearKeeping";
-import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
+import { announcesMatter, asksToKeep, matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
-import type { KeptMatter } from "@/features/talk/agent/memory/learnt/matters";
-import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
+import { findLaterChange, findLaterForgotten } from "@/features/talk/agent/memory/laterChange";
+import type { KeptElsewhere } from "@/features/talk/agent/memory/learnt/matters";
+import { askedToKeep, TELL_ME } from "@/features/talk/agent/memory/memoryGoesOn";
 import { memoryRecallTool } from "@/features/talk/agent/memory/memoryRecall";
+import { findNamed } from "@/features/talk/agent/memory/namedMemories";
 import { readConsent } from "@/features/talk/agent/requests/consent";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import { openPage } from "@/ui/pages";
@@ -42,7 +43,8 @@ import type { Turn, TurnResult } from "./turnTypes";
 import type { MemoryCommand } from "./wantsTypes";
 
 /** What agrees to forgetting, beside a yes. */
-const FORGETS = "[删忘]掉它?|[删忘]";
+const FORGETS =
+  "(?:不[用要必]|别)再?[记留][着得住]?|(?:帮我|给我)?(?:把?(?:它|[这那][条个件]))?(?:[删忘][掉除]?|去掉)(?:它|[这那][条个件])?";
 
 /** The memories that Velmo has just asked about, and would ask about next, while they are still there. */
 function askedAbout(history: readonly ChatMessage[]): MemoryEntry[] {
@@ -53,11 +55,15 @@ function askedAbout(history: readonly ChatMessage[]): MemoryEntry[] {
   return asked.length ? [...asked, ...(asListOf(others, asText) ?? []).flatMap(find)] : [];
 }
 
+const NAMES_DREAM = /[这那]个梦/;
+
 /** What somebody asks to keep that has a place of its own, as the ear for requests calls it: a dream, hours slept, or a call. */
-export function asksToKeepElsewhere(text: string): Exclude<KeptMatter, "remember"> | null {
-  if (asksToKeepThat(text) === "dream") return "dream_keep";
-  const matter = asksToKeep(text) ? matterOf(text) : "remember";
-  return matter === "remember" ? null : matter;
+export function asksToKeepElsewhere(text: string): KeptElsewhere | null {
+  const matter = matterOf(text);
+  if (matter === "remember" || matter === "announced") return null;
+  // "Note that dream" tells no tale that might be taken for talk.
+  const isThatDream = NAMES_DREAM.test(plainText(text)) && hearRequest(text)?.label === "dream_keep";
+  return asksToKeep(text) || isThatDream ? matter : null;
 }
 
 /** "You noted that I smoke, off with it" names what was kept: nothing new is to be, whatever the words around it say. */
@@ -70,7 +76,7 @@ function wantsElse(text: string): boolean {
 function readRemember(text: string): RememberCommand | null {
   const plainly = parseExplicitRemember(text);
   if (!(plainly || (asksToKeep(text) && !wantsElse(text)))) return null;
-  if (matterOf(text) !== "remember" || asksToKeepThat(text)) return null;
+  if (matterOf(text) !== "remember") return null;
   const fact = readKeptFact(plainly?.text ?? text);
   return fact ? { kind: plainly?.kind ?? "fact", text: fact } : null;
 }
@@ -84,8 +90,13 @@ export function readMemoryCommand(text: string, history: readonly ChatMessage[])
   if (change) return { type: "reword", change };
   const request = parseForgetRequest(text);
   if (request) return { type: "forget", request };
+  if (announcesMatter(text)) return { type: "listen" };
   const memory = readRemember(text);
-  return memory && { type: "remember", memory };
+  if (memory) return { type: "remember", memory };
+  const later = findLaterChange(text);
+  if (later) return { type: "reword", change: later };
+  const memories = findLaterForgotten(text);
+  return memories.length ? { type: "maybeForget", memories, isAll: false } : null;
 }
 
 /** Words for "all that you know of me". */
@@ -98,15 +109,29 @@ const LONGEST_NAME = 30;
 const keptMemories = () => getMemoriesSync().filter(({ pending }) => !pending);
 const likelyMeant = (words: string) => aboutTheSame(words, keptMemories()).slice(0, MOST_ASKED);
 
+/** "Don't note that": nothing was. "No need to note that any more" is of what was. */
+const NOT_TO_KEEP =
+  /(?:[别甭莫覅勿]|不(?:要|用|许|必)?|唔(?:好|使))[^，,。]{0,3}[记存留](?![在着]|[^，,。]*[了啦喇咯])/;
+const NOT_KEPT: Answer = { text: "好，不记。" };
+
+/** "Forget it, it's over" is said to oneself; "forget that matter of the boat" is about what she was told. */
+const SPEAKS_OF_KEPT = /[记存]|[这那][条件个]|的事/;
+
+/** "Can you remember what I say?" asks for nothing to be forgotten. */
+const ASKS_IF_KEPT = /^(?!.*[忘删擦清抹去别不没唔]).*记(?:[住得]|性).*[吗么嘛?？]\s*$/;
+
 /** What a message means for Velmo's memory that only the learnt ear took for a wish of that kind; null when it names nothing. */
 export function readHeardCommand(label: "remember" | "forget", message: string): MemoryCommand | null {
   const text = readKeptFact(message);
   if (label === "remember") return text ? { type: "remember", memory: { kind: "fact", text } } : null;
+  if (ASKS_IF_KEPT.test(plainText(message))) return null;
   const isAll = keptMemories().length > 0 && ALL.test(plainText(message));
-  return { type: "maybeForget", memories: likelyMeant(message), isAll };
+  const memories = findNamed(message, keptMemories()).slice(0, MOST_ASKED);
+  const speaksOfKept = isAll || memories.length > 0 || SPEAKS_OF_KEPT.test(plainText(message));
+  return speaksOfKept ? { type: "maybeForget", memories, isAll } : null;
 }
 
-interface Answer extends Pick<ChatMessage, "text" | "toolState" | "agentResult" | "agentFollowUpChips"> {
+interface Answer extends Pick<ChatMessage, "text" | "offer" | "toolState" | "agentResult" | "agentFollowUpChips"> {
   /** What Velmo now keeps: the next message may be about it. */
   kept?: string;
   open?: () => void;
@@ -119,28 +144,38 @@ const askWhether = (memory: MemoryEntry, others: readonly MemoryEntry[] = [], be
   agentFollowUpChips: ["忘掉它", "留着"],
 });
 
-async function forget({ query, isSure }: ForgetRequest): Promise<Answer> {
+async function forget({ query, isSure }: ForgetRequest, message: string): Promise<Answer> {
   const [found, ...others] = findMemoriesToForget(query);
   if (found && !others.length && !isSure) return askWhether(found);
   // "My daughter's name" stands in no memory, "my daughter is called Tang" does.
   const [likeliest, ...next] = found || query === "last" ? [] : likelyMeant(query);
   if (likeliest) return askWhether(likeliest, next);
+  if (!found && !isSure && NOT_TO_KEEP.test(plainText(message))) return NOT_KEPT;
   const forgotten = await forgetMatchingMemory(query);
   return { text: describeForgetCandidates(query) ?? buildForgetAck(forgotten) };
 }
 
-function maybeForget([likeliest, ...others]: readonly MemoryEntry[], isAll: boolean): Answer {
+function maybeForget([likeliest, ...others]: readonly MemoryEntry[], isAll: boolean, message: string): Answer {
   if (likeliest) return askWhether(likeliest, others);
-  if (!isAll) return { text: "我记着的事里没有这一件。想看我都记了什么，说「Velmo记得什么」。" };
-  return {
-    text: "要全部清空，得你自己点。「Velmo记得」打开了，按「清空长期记忆」就行。",
-    open: () => openPage("memory"),
-  };
+  if (isAll)
+    return {
+      text: "要全部清空，得你自己点。「Velmo记得」打开了，按「清空长期记忆」就行。",
+      open: () => openPage("memory"),
+    };
+  if (NOT_TO_KEEP.test(plainText(message))) return NOT_KEPT;
+  return { text: "我记着的事里没有这一件。想看我都记了什么，说「Velmo记得什么」。" };
 }
 
 const GONE = "没改成，这一条已经不在了。";
 
-async function changeMemory({ memories, change }: Rewording): Promise<Answer> {
+/** A yes makes the change. */
+const askWhetherToChange = (text: string, change: string): Answer => {
+  const words = change.replace(TOLD_LATER, "");
+  const next = hasPlaceFor(text, change) ? reword(text, change) : words;
+  return { text: `要我把「${text}」改成「${next}」吗？`, offer: { yes: `把「${text}」改成${change}` } };
+};
+
+async function changeMemory({ memories, change, isDoubtful }: Rewording): Promise<Answer> {
   const [memory, ...others] = memories;
   if (!memory) return { text: GONE };
   if (others.some(({ text }) => text !== memory.text)) {
@@ -150,16 +185,18 @@ async function changeMemory({ memories, change }: Rewording): Promise<Answer> {
       agentFollowUpChips: names.map((name) => `把${name}改成${change}`),
     };
   }
+  if (isDoubtful) return askWhetherToChange(memory.text, change);
   const text = reword(memory.text, change);
   if (text === memory.text) return { text: `我记着的就是「${text}」。`, kept: text };
   const isChanged = await updateMemoryText(memory.id, text);
   return isChanged ? { text: `改好了，我现在记着：「${text}」。`, kept: text } : { text: GONE };
 }
 
-async function carryOut(command: MemoryCommand, messageId: string): Promise<Answer> {
-  if (command.type === "forget") return forget(command.request);
-  if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll);
+async function carryOut(command: MemoryCommand, { messageId, request }: Turn): Promise<Answer> {
+  if (command.type === "forget") return forget(command.request, request);
+  if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll, request);
   if (command.type === "reword") return changeMemory(command.change);
+  if (command.type === "listen") return { text: TELL_ME };
   const { memory } = command;
   if (command.type === "remember") {
     await saveExplicitRemember(command.memory, messageId);
@@ -176,7 +213,7 @@ export async function runMemoryCommand(session: ChatSession, turn: Turn, command
   try {
     if (command.type !== "answer") await withTimeLimit(listenBeside(turn), VERDICT_MS).catch(() => null);
     if (!turn.isTurnCurrent()) return null;
-    const { open, kept, ...answer } = await carryOut(command, turn.messageId);
+    const { open, kept, ...answer } = await carryOut(command, turn);
     const asked = kept ? askedToKeep(kept) : turn.request;
     rememberAnswer(session, { toolId: memoryRecallTool.id, asked, said: answer.text });
     await wait(command.type === "remember" ? 320 : 280);

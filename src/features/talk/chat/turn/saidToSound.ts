@@ -1,6 +1,7 @@
-import { plainText } from "@/core/plainText";
-import { getPlaybackPausedReason, hasActiveSoundScene, isMixOn } from "@/features/sound/sound";
-import { type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
+import { clausesOf, plainText } from "@/core/plainText";
+import { bare } from "@/features/talk/agent/requests/phrases";
+import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
+import { isSilent } from "@/features/talk/agent/sound/whatPlays";
 import { questionIn } from "@/features/talk/consult/card";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
@@ -13,31 +14,68 @@ const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
 /** "A bit noisy" tells how it is where somebody sleeps, when that was the question. */
 const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
 
+const NAMES_SOUND = /[声音雨海浪风火水虫雷点]/;
+
+/** Words by which somebody asks for less sound, or none: whoever says at length how loud or heavy it is needn't want that. */
+const ASKS_FOR: Readonly<Record<string, RegExp>> = {
+  softer: /[小大轻响低高细少]一?[点些眼啲声]|[调关开弄校搞]/,
+  louder: /[小大轻响低高细少]一?[点些眼啲声]|[调关开弄校搞]/,
+  stop: /[关停掐熄闭收掉静]|别|不[要想听]|够了|吵/,
+};
+const LONGEST_COMPLAINT = 6;
+
+/** What one hears in bed, or how it is to lie there. */
+const IS_HEARD = /[睡醒听声音吵闹叫像烦慌吓疼]|耳|难受|谢/;
+/** "Too much rain, we didn't go": the weather, and what came of it. */
+const tellsOfWeather = (text: string): boolean =>
+  /[雨风雷浪]/.test(text) && !IS_HEARD.test(text) && clausesOf(text).length > 1;
+
+/** Whether nothing in a message asks for what was heard in it, and it was only half heard or is about the weather. */
+const onlyTells = (text: string, { wishes, sureness }: HeardForSound): boolean =>
+  (sureness < SURE || tellsOfWeather(plainText(text))) &&
+  bare(text).length > LONGEST_COMPLAINT &&
+  wishes.every((wish) => ASKS_FOR[wish.do]?.test(plainText(text)) === false);
+
 /** "It's shut", right after talk of the window; "it has stopped", after his crying. */
 const TELLS_END = /^(?:都|已经|刚|终于|好像)*(?:关(?:掉|上|好)?|停|安静)了[。！!\s]*$/;
+/** The rain outside, too: the one that plays is still heard. */
+const RAIN_ENDS = /^(?:外[面头边]的?)?[雨风雷雪](?:都|已经|刚|终于|总算|好像)*停了[。！!\s]*$/;
 const ENDS_TOO =
   /窗|灯|门(?!诊)|电视|空调|电脑|煤气|燃气|炉灶|灶台|水龙头|热水器|暖气|电热毯|加湿器|闹钟|插座|哭|闹|外面|楼[上下]|隔壁|工地|装修|狗|打呼|咳/;
 
-/** Whether a message tells that something else has ended: the one before it spoke of that. */
-function tellsOfOther(text: string): boolean {
-  if (!TELLS_END.test(plainText(text))) return false;
+/** What the user said before Velmo's last answer. */
+function saidBefore(): string {
   const messages = currentChatMessages();
   const before = messages.slice(
     0,
     messages.findLastIndex(({ role }) => role === "ai"),
   );
-  return ENDS_TOO.test(plainText(before.findLast(({ role }) => role === "user")?.text ?? ""));
+  return before.findLast(({ role }) => role === "user")?.text ?? "";
+}
+
+/** Whether a message tells that something else has ended: the one before it spoke of that. */
+const tellsOfOther = (text: string): boolean =>
+  RAIN_ENDS.test(plainText(text)) || (TELLS_END.test(plainText(text)) && ENDS_TOO.test(plainText(saidBefore())));
+
+/** "Terribly loud", and not a word of what: after "he's gaming again" that is loud, if both in one breath would be talk. */
+function goesOnTelling(text: string): boolean {
+  const before = saidBefore();
+  const isBare = DESCRIBES.test(plainText(text)) && !NAMES_SOUND.test(plainText(text));
+  return (
+    isBare && before !== "" && hearSound(before) === null && (hearSound(`${before}，${text}`)?.sureness ?? 0) < ASKS
+  );
 }
 
 /** Whether a sound plays, or waits to go on. */
-export const isSoundThere = (): boolean => isMixOn() || (getPlaybackPausedReason() === "user" && hasActiveSoundScene());
+export const isSoundThere = (): boolean => !isSilent();
 
 /** What a message wants of the sound, in view of what was talked of; null for whatever is said to somebody else. */
 export function hearInTalk(text: string): HeardForSound | null {
   const heard = hearSound(text);
-  if (!heard || tellsOfOther(text)) return null;
+  if (!heard || tellsOfOther(text) || onlyTells(text, heard)) return null;
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (questionIn(last) && DESCRIBES.test(plainText(text))) return null;
+  if (!isAboutSound(last) && goesOnTelling(text)) return null;
   // A sound that plays needs no "go on"; a consultation that waits does.
   const isBareGoOn = heard.wishes.every((wish) => wish.do === "goOn");
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;

@@ -1,7 +1,8 @@
 import { plainText } from "@/core/plainText";
 import { MINUTE_MS } from "@/core/time";
+import { hasPlaceFor, reword, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
 import { matterOf } from "@/features/talk/agent/memory/hearKeeping";
-import { asksToKeepThat } from "@/features/talk/agent/memory/keepThat";
+import { asksToKeepThat } from "@/features/talk/agent/memory/keptWords";
 import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
@@ -19,19 +20,27 @@ const SHE = /^[她他它]/;
 const OWN_PEOPLE =
   /我(?:家|的)?(?:老伴儿?|老[公婆]|[爸妈哥姐弟妹]{1,2}|爷爷|奶奶|外[公婆]|姥[姥爷]|闺女|女儿|儿子|孙[子女]|媳妇|丈夫|妻子|[男女]朋?友|[猫狗])/;
 
+const CORRECTS = /^(?:我|刚才?)*(?:[说讲打写]错了?|不对)/;
+/** "Wrong, Friday" is nothing by itself: it takes its place in what was said before it. */
+function withCorrection(said: string, before = ""): string {
+  const change = TOLD_LATER + said;
+  return CORRECTS.test(plainText(said)) && hasPlaceFor(before, change) ? reword(before, change) : said;
+}
+
 /** "Note that down": what the user told just before, as if he asked for it in one sentence. */
 export function keepThat(text: string, history: readonly ChatMessage[]): string | null {
-  if (asksToKeepThat(text) !== "that") return null;
+  if (!asksToKeepThat(text)) return null;
   const [last, ...earlier] = history.filter(({ role }) => role === "user").reverse();
   if (!last || !isChatMessageAvailableForContext(last)) return null;
   if (Date.now() - (chatMessageTimestamp(last) ?? 0) > JUST_NOW_MS) return null;
-  const plain = plainText(last.text);
+  const said = withCorrection(last.text, earlier[0]?.text);
+  const plain = plainText(said);
   const isOfDream = OF_DREAM.test(plain) || (SHE.test(plain) && OF_DREAM.test(plainText(earlier[0]?.text ?? "")));
   if (isOfDream) return THAT_DREAM;
-  const asked = `${last.text}，帮我记一下`;
+  const asked = `${said}，帮我记一下`;
   if (matterOf(asked) === "enter_sleep") return asked;
-  const isTold = ["remember", "wake", undefined].includes(hearsRequest(last.text)?.label);
-  const told = last.text.replace(REMINDS, "").trim();
+  const isTold = ["remember", "wake", undefined].includes(hearsRequest(said)?.label);
+  const told = said.replace(REMINDS, "").trim();
   if (!isTold || !told || TELLS_NOTHING.test(plain)) return null;
   const [who] = (SHE.test(told) && OWN_PEOPLE.exec(plainText(earlier[0]?.text ?? ""))) || [];
   return askedToKeep(who ? `${who}，${told}` : told);

@@ -84,6 +84,9 @@ function keptElsewhere(words: string, label: RequestLabel): Wish | null {
   return wish && { ...wish, isPlain: true };
 }
 
+/** What the nights tell themselves: "I kept waking on Sunday, for how long altogether?" asks for no advice. */
+const TOLD_BY_NIGHTS = /睡不[着好深沉]|醒|呼噜|打呼|[打扯]?鼾/g;
+
 /** "How did I sleep? My chest feels tight": the nights are shown, and the complaint is answered, asked or only told. */
 function splitAtHealthQuestion(text: string): { read: string; question: string } | null {
   const asks = (words: string) => resolveAgentTool(words, PLAINLY)?.tool.isReadable;
@@ -92,7 +95,8 @@ function splitAtHealthQuestion(text: string): { read: string; question: string }
   const { words: read, at } = found;
   const question = (text.slice(0, at) + text.slice(at).replace(read, "")).replace(/^[\s，,。；;！!？?]+/, "");
   const { intent, confidence } = classifyCompanionIntent(question);
-  const isAnswered = namesComplaint(question) || (intent === "assessment" && confidence >= 0.9);
+  const isAnswered =
+    namesComplaint(question.replace(TOLD_BY_NIGHTS, "")) || (intent === "assessment" && confidence >= 0.9);
   return isAnswered ? { read, question } : null;
 }
 

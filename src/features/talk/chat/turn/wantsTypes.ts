@@ -8,6 +8,8 @@ import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 /** What a message wants of Velmo's memory. */
 export type MemoryCommand =
   | { type: "remember"; memory: RememberCommand }
+  /** The matter is yet to come: "note something for me". */
+  | { type: "listen" }
   | { type: "reword"; change: Rewording }
   | { type: "forget"; request: ForgetRequest }
   /** Only the learnt ear took it for a wish to forget: these may be meant, the likeliest first. */

@@ -35,8 +35,6 @@ export interface SaidOfSound {
   /** How loud it is to be, from 0 to 1, where that is told. */
   level: number | null;
   isOn: boolean;
-  /** Whether several sounds are heard at once. */
-  areSeveral: boolean;
 }
 
 const HEARD = "♪";
@@ -70,14 +68,13 @@ export function readSaid(message: string, { isOn, sounds: heard }: Hearing, now?
     isForLonger: minutes > 0 && isForLonger(plain),
     level: levelIn(plain),
     isOn,
-    areSeveral: heard.length > 1,
   };
 }
 
 /** What many words have in common that mean the same here. */
 const SIGNS: Readonly<Record<string, RegExp>> = {
   past: /以前|从前|小时候|那时|年轻时?|当年|老早|过去|刚才|早就|已经|刚刚|昨[天晚]|头先|上次|上回/u,
-  denied: /别|莫|甭|不[想要必用]|唔好|覅|勿要|白(?=关|停|换|放)/u,
+  denied: /别|莫|甭|(?<![能要可])不[想要必用许准能关停换]|唔好|覅|勿要|白(?=关|停|换|放)/u,
   asked: /[帮给替]我|麻烦|请|俺/u,
   question: /[吗没不伐](?:,|$)|什么|啥|怎么|咋|多少|[几哪谁]|是不是|有没有/u,
   others: /他|她|妈|爸|老[公婆]|孩子|娃|宝宝|你们/u,
@@ -86,10 +83,18 @@ const SIGNS: Readonly<Record<string, RegExp>> = {
   small: /[小轻低细弱柔收]/u,
   big: /[大响高]/u,
   off: /[关停掐熄灭撤]|闭嘴|收声|安静/u,
+  change: /换|别的|其[他它]/u,
   earlier: /刚才|刚刚|之前|前头|上一|上个|头先|原来|回去|回来|昨/u,
   takenBack: /算了|不对|不是|还是/u,
 };
 const signsIn = (text: string): string[] => Object.keys(SIGNS).filter((name) => SIGNS[name]?.test(text));
+
+/** "Don't turn it down" speaks of softer, and against it: what else is said in a clause that denies something. */
+const deniedIn = (text: string): string[] =>
+  text.split(",").flatMap((clause) => {
+    const signs = signsIn(clause);
+    return signs.includes("denied") ? signs.map((name) => `#not:${name}`) : [];
+  });
 
 /** What a message is made of, for the tables that tell whether it is said to the sound, and what is to be done. */
 export function piecesOf({ text, mentions, minutes, isOn }: SaidOfSound): string[] {
@@ -101,6 +106,7 @@ export function piecesOf({ text, mentions, minutes, isOn }: SaidOfSound): string
     ...runsOf(trimmed, 2).map((run) => `${state}:${run}`),
     ...signs.flatMap((name) => [`#${name}`, `#${state}:${name}`]),
     ...signsIn(trimmed.slice(trimmed.lastIndexOf(",") + 1)).map((name) => `#last:${name}`),
+    ...deniedIn(trimmed),
     ...mentions.flatMap(({ kind, isHeard }) => [`#${kind}:${isHeard}`, `#named:${isHeard}`]),
     `#${state}`,
     `#names${Math.min(3, mentions.length)}`,

@@ -1,0 +1,62 @@
+import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
+import { getPlayerState, isMixOn, nameMix, playRecipe, setTimer } from "@/features/sound/sound";
+import { getRecipeById } from "@/features/sound/sound/mixRecipes";
+import type { AssertActive, ToolAnswer } from "../agentTypes";
+import { isSilenceWanted, isWantedAllNight, keepSilence, tellEnd } from "./playedBefore";
+import { carryOut } from "./playingMix";
+import { offer, offerMix, quietly, recipeItem } from "./soundCards";
+import { minutesLeft, startSound } from "./soundStart";
+import { endsSound, type SoundWish } from "./soundWish";
+
+/** How people say that they are off to bed. */
+export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉[了啦]|我?去睡觉了|上床睡觉了|睡觉去啦";
+export const SAYS_GOODNIGHT = new RegExp(`^(?:${GOODNIGHT})`);
+
+const BEDTIME_VOLUME = 0.5;
+const BEDTIME_MINUTES = 60;
+
+/** What the user chose stays when he goes to sleep, and ends as the mix for the night would, unless he chose its end, too. */
+async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
+  const isKept = wishes.some((wish) => wish.do === "keep" || wish.do === "goOn");
+  const others = wishes.filter((wish) => wish.do !== "keep" && wish.do !== "goOn");
+  if (others.length) await carryOut(others);
+  const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
+  if (!hasEnd && !isWantedAllNight() && !isKept) setTimer(BEDTIME_MINUTES);
+  const name = nameMix(getPlayerState());
+  return quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
+}
+
+/** "I'm off to bed": what plays goes on, and in silence the mix of the night begins, unless the user wants none. `wishes`: what else he says to the sound. */
+export async function answerGoodnight(wishes: readonly SoundWish[], assertActive?: AssertActive): Promise<ToolAnswer> {
+  if (wishes.some(endsSound)) {
+    await carryOut(wishes);
+    keepSilence(true);
+  }
+  if (isMixOn()) return sayGoodnight(wishes);
+  if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
+  const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? getRecipeById("deep_rain_night")!;
+  assertActive?.();
+  // The mix starts by itself, softly, and ends by itself.
+  const { isOn, note } = await startSound(() =>
+    playRecipe({ ...recipe, masterVolume: BEDTIME_VOLUME }, BEDTIME_MINUTES),
+  );
+  if (!isOn) return offerMix(`晚安。${note}`, recipe, false);
+  const { id, name } = recipe;
+  const { timerMinutes } = getPlayerState();
+  const [ending, intro] = willFadeOnSleep()
+    ? ["床旁体征守护已就绪，入睡后声音将自动隐退", "零屏就寝已激活：体征感知状态机守护中，入睡后 5 分钟自动静音。"]
+    : timerMinutes
+      ? [`${timerMinutes} 分钟后声音会慢慢淡出`, `这次播放 ${timerMinutes} 分钟，然后自动停止。`]
+      : ["声音会陪你一整晚", "这次会一直播放，直到你关掉它。"];
+  return offer(
+    `晚安。已为你开启个人助眠配方「${name}」，${ending}。${note}安心睡吧。`,
+    {
+      title: `${name} · 伴眠守护`,
+      intro,
+      items: [recipeItem(recipe)],
+      autoPlayId: id,
+      source: "助眠音律 · 零屏就寝",
+    },
+    ["加点粉噪", "声音小点", "关掉声音"],
+  );
+}

@@ -1,0 +1,51 @@
+import { type RunningServer, startServer } from "@server/app";
+import { openTalk, through } from "@tests/talk";
+import { afterAll, beforeAll, expect, it, vi } from "vitest";
+
+let server: RunningServer;
+let talk: Awaited<ReturnType<typeof openTalk>>;
+let sound: typeof import("@/features/sound/sound");
+for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
+
+beforeAll(async () => {
+  server = await startServer();
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now: new Date("2026-12-24T22:40:00+08:00") });
+  talk = await openTalk(server);
+  sound = await import("@/features/sound/sound");
+});
+afterAll(async () => {
+  vi.useRealTimers();
+  await server.close();
+});
+
+async function say(words: string) {
+  await through(talk.changeChatMessages(() => []));
+  talk.session.lastAnswer = null;
+  await through(sound.playScene("rain_terrace"));
+  sound.setVolume(0.7);
+  let replies: Awaited<ReturnType<typeof talk.say>> = [];
+  for (const message of words.split(" / ")) replies = await talk.say(message);
+  return { answer: replies.at(-1)?.text, isOn: sound.isMixOn(), volume: sound.getPlayerState().volume };
+}
+
+it.each(["雨太大了 没去成", "打车打不到 雨太大", "对象嫌我吵 让我小声点", "室友又打游戏到现在 / 吵得要命", "雨停了"])(
+  "neither turns the rain down nor asks whether it shall for %s",
+  async (words) => {
+    const { answer, ...heard } = await say(words);
+    expect(heard).toEqual({ isOn: true, volume: 0.7 });
+    expect(answer).not.toMatch(/^要我/);
+  },
+);
+
+it.each([
+  ["雨太大了 小点", 0.5],
+  ["关了 / 不是叫你关，是小声点", 0.5],
+  ["吵死了 关了 / 谁叫你全关了，我说的是小点声", 0.5],
+  ["静音 / 恢复", 0.7],
+  ["声音开到最大 / 太炸了 调回去", 0.7],
+])("does what is said to the rain: %s", async (words, volume) => {
+  const heard = await say(words);
+  expect(heard.isOn).toBe(true);
+  expect(heard.volume).toBeCloseTo(volume);
+});
