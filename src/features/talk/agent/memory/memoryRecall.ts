@@ -207,10 +207,7 @@ export const memoryRecallTool: AgentTool = {
     }
     const rows = kept.slice(0, SHOWN).map(toRow);
     return {
-      summary:
-        kept.length > rows.length
-          ? `我记着 ${kept.length} 件事，这是最近的 ${rows.length} 件。其余的在「Velmo记得」里。`
-          : `我记着 ${kept.length} 件事，都在这儿了。`,
+      summary: `有 ${kept.length} 条长期记忆和 ${memories.length - kept.length} 条待交付便签。这里显示最近 ${rows.length} 条长期记忆，完整列表可在「Velmo记得」查看。`,
       payload: {
         kind: "table",
         title: "Velmo记得",
