@@ -47,6 +47,10 @@ it.each([
   ],
   [["帮我记一下下周一交报告"], ["下周一交报告"]],
   [["记住我喜欢雨声", "今天和老公吵架了", "忘不掉他说的话"], ["我喜欢雨声"]],
+  // While something plays, "no, it's …" is about the number, and not about the sound.
+  [["放雨声", "记住我妈电话是13911112222", "不对，是13933334444"], ["我妈电话是13933334444"]],
+  [["记住我妈电话是13911112222", "今天好累", "删掉我妈电话", "是"], []],
+  [["记住我妈周三体检", "删了游戏 清净", "嗯"], ["我妈周三体检"]],
 ])("keeps after %j %j", async (lines, memories) => {
   for (const line of lines) await talk.say(line);
   expect(known()).toEqual(memories);

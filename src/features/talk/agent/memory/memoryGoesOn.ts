@@ -142,8 +142,10 @@ export const memoryGoesOn: GoesOn = (message, last) => {
     return row ? `忘掉「${row.replace(/…$/, "")}」` : null;
   }
   const kept = lastOf(message, last);
-  // "Make it forty minutes", while a sound plays, is about the sound.
-  if (isMixOn() && !(kept && LASTS.test(kept)) && hearSound(text) !== null) return null;
+  // "Make it forty minutes", while a sound plays, is about the sound; "no, it's 139…" about the number that was just kept.
+  const corrects = isLatest && kept && !LASTS.test(text) && hasPlaceFor(kept, TOLD_LATER + message.trim());
+  const isOfKept = (kept && LASTS.test(kept)) || (corrects && hearAfterKept(message, false) === "correct");
+  if (isMixOn() && !isOfKept && hearSound(text) !== null) return null;
   const [, change] = (kept && (isLatest || NAMES_KEEPING.test(text)) && CHANGE.exec(text)) || [];
   return change ? `把「${kept}」改成${asWritten(message, change)}` : hearWish(message, kept, last);
 };
