@@ -133,6 +133,7 @@ describe("what goes on from the nights that were shown", () => {
     ["昨晚怎么样 | 准吗", "你觉得不一样，以你说的为准。"],
     ["昨晚怎么样 | 没有手环怎么办", "手机放在枕边"],
     ["昨晚睡了多久 | 比平时少吗", "昨夜比过去 7 天平均少睡 27分钟"],
+    ["昨晚深睡多久 | 比平时多吗", "昨夜和过去 7 天深睡一样"],
   ])("%s", async (messages, told) => {
     expect(await converse(messages)).toContain(told);
   });

@@ -66,6 +66,7 @@ const PAIR = /[这它][俩两][天晚个]?哪/;
 const BARE_SCALE = /^[那的是呢啊哪一天晚个号几]*最[多少高低长短快慢][那的是呢啊哪一天晚个号几]*$/;
 
 const HOW = /[睡觉]|怎么?样|咋样|如何/;
+const NAMES_LENGTH = /时长|时间|小时|分钟/;
 
 const AGAIN = /^(?:那|一共|总共|有)*几[天晚][啊呢了]*$|^(?:刚才那个)?再(?:给我)?看(?:看|一?[下眼遍])$/;
 const DASH = /横线|横杠|[—-]{1,2}/;
@@ -143,7 +144,10 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (!last.isLatest && !isStillMeant && asksOfNight(message) < SURE_OF_NIGHTS) return null;
   const than = THAN_FURTHEST.exec(text);
   if (than) return compare(foundAndFurthest(last, than[1] !== undefined));
-  if (kind === "two") return compare(comparedNights(text, nights, last), figures);
+  // "More than usually?", after the times awake were told, asks for them, though more is mostly said of sleep.
+  const namesNone = !HOW.test(text) && (!figures.length || (figures.join() === "slept" && !NAMES_LENGTH.test(text)));
+  const scales = namesNone && askedBefore.length ? askedBefore : figures;
+  if (kind === "two") return compare(comparedNights(text, nights, last), scales);
   const [one] = nights;
   // What names its nights itself says more than any words that are put in its place.
   const isWhole = one && readSleepPeriod(message, lastNightIn(last)).endDate === one.endDate;
