@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import type { Deed, Part } from "../../src/features/talk/agent/sound/learnt/soundLabels";
 import type { Hearing, SoundKind } from "../../src/features/talk/agent/sound/learnt/soundPieces";
 
-const KNOWN: Readonly<Record<string, readonly string[]>> = {
+const KNOWN: Readonly<Record<Exclude<SoundKind, "other">, readonly string[]>> = {
   rain: ["rain"],
   thunder: ["thunder"],
   sea: ["sea"],
@@ -23,7 +23,7 @@ const KNOWN: Readonly<Record<string, readonly string[]>> = {
 };
 /** A sound in the list's English; "other" for one that the app hasn't got. */
 const kindCalled = (name: string): SoundKind =>
-  (Object.keys(KNOWN).find((kind) => KNOWN[kind]?.includes(name)) ?? "other") as SoundKind;
+  (Object.entries(KNOWN).find(([, names]) => names.includes(name))?.[0] ?? "other") as SoundKind;
 
 const DEEDS: Readonly<Record<string, Deed>> = {
   "until asleep": "untilAsleep",

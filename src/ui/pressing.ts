@@ -5,9 +5,12 @@ import { dialogMovedAt } from "@/platform/alertPace";
 const REACH = 32;
 /** Nobody sees something new and means to press it sooner. */
 export const UNSEEN_MS = 400;
+/** A double tap is faster than "next, next, next". */
+const DOUBLE_TAP_MS = 250;
 
 /** What somebody presses: a button is another one once it means something else. */
 interface Target {
+  meaning: string | undefined;
   cameAt: number;
   wentAt?: number;
 }
@@ -40,6 +43,10 @@ function isSecondHalf({ target, x, y, at, tappedAt }: Press): boolean {
   return isSoon(last.tappedAt, tappedAt) || (cameAt !== undefined && isSoon(cameAt, at));
 }
 
+/** Page after page is turned by the same words; each may be turned once it was seen, however long that goes on. */
+const isOnward = ({ target, tappedAt }: Press, before: Press): boolean =>
+  target.meaning === before.target.meaning && Math.abs(tappedAt - before.tappedAt) > DOUBLE_TAP_MS;
+
 function takesPress(target: Target, { timeStamp, nativeEvent: { pageX: x, pageY: y, detail } }: PressEvent): boolean {
   // The keyboard and a screen reader press without a place; a browser's click says so by its count.
   if (x === undefined || y === undefined || detail === 0) return true;
@@ -48,7 +55,7 @@ function takesPress(target: Target, { timeStamp, nativeEvent: { pageX: x, pageY:
   const isMeant = !isSecondHalf(press);
   if (isMeant) last = press;
   // Who goes on tapping still means what he saw first.
-  else if (last) last.tappedAt = timeStamp;
+  else if (last && !isOnward(press, last)) last.tappedAt = timeStamp;
   return isMeant;
 }
 
@@ -70,10 +77,10 @@ export const PressedPageContext = createContext<unknown>(undefined);
 export function useTakesPress(meaning?: string): (event: PressEvent) => boolean {
   const page = useContext(PressedPageContext);
   const stands = useContext(WindowStandsContext);
-  const shown = useRef<Target>({ cameAt: 0 });
+  const shown = useRef<Target>({ meaning, cameAt: 0 });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they make it another one
   useLayoutEffect(() => {
-    const target: Target = { cameAt: Date.now() };
+    const target: Target = { meaning, cameAt: Date.now() };
     shown.current = target;
     return () => {
       target.wentAt = Date.now();

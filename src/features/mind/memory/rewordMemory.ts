@@ -74,9 +74,12 @@ const ONLY_CHANGED =
 /** Puts figures in the place of their likes, in order, where there are as many of them; null where there aren't. */
 function putInOrder(text: string, next: readonly string[], kept: string): string | null {
   const old = [...toSimplified(text).matchAll(new RegExp(kept, "g"))];
-  if (!next.length || old.length !== next.length) return null;
+  // "On Wednesday she comes, Wednesday at two": both are Thursday then.
+  const isOne = next.length === 1 && new Set(old.map(([words]) => words)).size === 1;
+  if (!next.length || (old.length !== next.length && !isOne)) return null;
   return old.reduceRight(
-    (all, { 0: words, index }, place) => all.slice(0, index) + next[place] + all.slice(index + words.length),
+    (all, { 0: words, index }, place) =>
+      all.slice(0, index) + next[isOne ? 0 : place] + all.slice(index + words.length),
     text,
   );
 }
@@ -114,7 +117,20 @@ function partAtChange(text: string): [now: string, before: string] {
   return at < 0 ? [text, ""] : [text.slice(0, at), text.slice(at)];
 }
 
-const withoutOpening = (change: string) => (change.startsWith(TOLD_LATER) ? change.slice(TOLD_LATER.length) : change);
+/** "No, I misread that: …" says only that the last words were a slip. */
+const SLIP =
+  /^(?:[\s\p{P}啊哎呀唉欸诶哦噢喔]|等等|等一下|对了)*(?:(?:我|刚[才刚]?|昨天|跟你)*[看睇说讲写打念算记搞弄听](?:[错岔差反漏][了啦咗咯]*|错字[了啦]*)(?!话|人|怪)|(?:不对|错[了啦咯]|唔啱)+(?![劲称头付]|[啊呀][\s\p{P}]))[\s\p{P}]*/u;
+const SLIP_AFTER_ALL = /^不是[^\s，,。]+[\s，,。]+是|[看说讲写打念算记搞弄听][错岔差反]了?[吧呀啦\s\p{P}]*$/u;
+export function tellsOfSlip(message: string): boolean {
+  const words = toSimplified(message.trim());
+  return SLIP.test(words) || SLIP_AFTER_ALL.test(words);
+}
+function withoutOpening(change: string): string {
+  if (!change.startsWith(TOLD_LATER)) return change;
+  const words = change.slice(TOLD_LATER.length);
+  const [slip = ""] = SLIP.exec(toSimplified(words)) ?? [];
+  return words.slice(slip.length).trim() || words;
+}
 
 /** Figures change places where it is plain which; all else comes first, in the user's own words, and nothing gets lost. */
 export function reword(text: string, change: string): string {
@@ -132,11 +148,20 @@ export function hasPlaceFor(text: string, change: string): boolean {
   return changed !== null && changed !== now;
 }
 
-/** Whether both name a day, an hour or the like, and which of them: the same one, or another. */
-export function compareLikes(text: string, change: string): "same" | "other" | null {
+/** The days, hours and the like that both name, as the change says them and as the text does. */
+function likesOf(text: string, change: string) {
   const found = (words: string, pattern: string) => (toSimplified(words).match(new RegExp(pattern, "g")) ?? []).join();
   const pairs = PLACES.map(({ said, kept }) => [found(change, said), found(text, kept)]);
-  const both = pairs.filter(([next, old]) => next && old);
+  return pairs.filter(([next, old]) => next && old);
+}
+
+/** "It's Thursday, still at two": another day, though the same hour. */
+export const namesOther = (text: string, change: string): boolean =>
+  likesOf(text, change).some(([next, old]) => next !== old);
+
+/** Whether both name a day, an hour or the like, and which of them: the same one, or another. */
+export function compareLikes(text: string, change: string): "same" | "other" | null {
+  const both = likesOf(text, change);
   if (!both.length) return null;
   return both.some(([next, old]) => next === old) ? "same" : "other";
 }

@@ -66,7 +66,7 @@ async function rebuildNight(nightDate: NightDate, registry: DeviceRoleRef[]) {
   const isSameSleep = SLEEP.every((field) => !(field in fields) || fields[field] === stored?.[field]);
   const isStillNewest = isSameSleep && stored && Date.parse(stored.synthesizedAt) >= toldAt;
   const synthesizedAt = isStillNewest ? stored.synthesizedAt : momentAfter([sleepToldAt(stored)], toldAt);
-  const night = await upsertSleepNight({ ...fields, synthesizedAt });
+  const night = await upsertSleepNight({ ...fields, nightDate, synthesizedAt });
   return night && { night, changed: true };
 }
 

@@ -6,12 +6,14 @@ const SPEAKS_OF_MEDICINE = new RegExp(MEDICINE, "i");
 const NUMBER = "\\d+(?:\\.\\d+)?|[半一二两三四五六七八九十几]+";
 /** A tablet is counted with the same word as a sea or a star, but those are named after it. */
 const AMOUNT = new RegExp(
-  `(${NUMBER})(?:[-~–—到至](${NUMBER}))?(?:(毫克|微克|mg|mcg|[μu]g|iu)|[片粒颗丸滴](?=$|[^\\p{L}\\d]|[就再即吧也够试左以的会能应可]|[^,。]{0,3}(?:${MEDICINE})))`,
+  `(${NUMBER})(?:[-~–—到至](${NUMBER}))?(?:(毫克|微克|mg|mcg|[μu]g|iu)|[片粒颗丸滴](?=$|[^\\p{L}\\d]|[就再即吧也够试左以的会能应可没问半]|[^,。]{0,3}(?:${MEDICINE})))`,
   "giu",
 );
 
 const FORBIDS = /(?:不要|别|勿|不能|不可|不建议|不该|不宜|避免)(?![^,。!?;\n]*超过)[^,。!?;\n]*$/;
 const ALLOWS = /(?:可以|建议|不妨|放心|推荐|没问题)[^,。!?;\n不别说]{0,6}$/;
+/** "One more" is advice, though he has asked for just that one. */
+const MORE = /(?<![想要能用])(?:多|再|加|补)(?:[吃服来用]|到)?$/;
 const CAFFEINE = /咖啡因[^,。!?;\n]*$/;
 /** What may come right before "one tablet"; anything else makes it "all dark", "all quiet". */
 const TAKES_ONE = /[吃服用含吞喝每晚次先再多素药加减约到]$/;
@@ -38,6 +40,6 @@ export function advisesDose(text: string, said: string): boolean {
     const isCaffeine = CAFFEINE.test(lead) || words.startsWith("咖啡因", amount.index + amount[0].length);
     const isScenery = amount[0].startsWith("一") && !TAKES_ONE.test(lead);
     if (isCaffeine || isScenery || FORBIDS.test(lead)) return false;
-    return !known.has(nameOf(amount)) || ALLOWS.test(lead);
+    return !known.has(nameOf(amount)) || ALLOWS.test(lead) || MORE.test(lead);
   });
 }

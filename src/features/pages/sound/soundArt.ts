@@ -28,11 +28,11 @@ import wind from "@assets/sound-art/sound-scene-wind.jpg";
 import windChimney from "@assets/sound-art/sound-scene-wind-chimney.jpg";
 import windGrass from "@assets/sound-art/sound-scene-wind-grass.jpg";
 import type { ImageSourcePropType } from "react-native";
-import { soundScenes } from "@/features/sound/sound/soundScenes";
+import { type SceneId, soundScenes } from "@/features/sound/sound/soundScenes";
 
 type Art = ImageSourcePropType;
 
-const SCENES: Readonly<Record<string, Art>> = {
+const SCENES: Readonly<Record<SceneId, Art>> = {
   rain_terrace: rainTerrace,
   rain_thunder: rainThunder,
   rain_window: rainWindow,
@@ -70,7 +70,7 @@ const RECIPES: Readonly<Record<string, Art>> = {
 type Id = string | null | undefined;
 
 export const DEFAULT_HERO_ART: Art = hero;
-export const getSceneArt = (sceneId: Id): Art => SCENES[sceneId ?? ""] ?? hero;
+export const getSceneArt = (sceneId: Id): Art => (SCENES as Readonly<Record<string, Art>>)[sceneId ?? ""] ?? hero;
 export const getRecipeArt = (recipeId: Id): Art => RECIPES[recipeId ?? ""] ?? hero;
 
 export const missingSceneArtIds = (): string[] => soundScenes.map(({ id }) => id).filter((id) => !(id in SCENES));

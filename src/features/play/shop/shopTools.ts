@@ -219,9 +219,15 @@ const shopSearchTool: AgentTool = {
     if (!isHeard && !energyProducts.length) {
       return problem("现在连不上商城，没法帮你找。", "没有连上商城", "检查网络后再问我一次");
     }
-    const found = energyProducts.filter(({ name, summary, description, aiReason }) =>
-      args.heardAs ? isOfKind(name, query) : textOf(name, summary, description, aiReason).includes(query.toLowerCase()),
-    );
+    const find = (words: string) =>
+      energyProducts.filter(({ name, summary, description, aiReason }) =>
+        args.heardAs
+          ? isOfKind(name, words)
+          : textOf(name, summary, description, aiReason).includes(words.toLowerCase()),
+      );
+    // "A mask to sleep with" stands on no shelf under these words, but masks do.
+    const [goods = query] = new RegExp(GOODS).exec(query) ?? [];
+    const found = [find(query), find(goods)].find(({ length }) => length > 0) ?? [];
     return tellFound(query, found);
   },
 };

@@ -14,8 +14,9 @@ import {
   Waves,
   Wind,
 } from "@/ui/lineIcons";
+import type { SceneId } from "./soundScenes";
 
-const ICONS: Readonly<Record<string, KitIcon>> = {
+const ICONS: Readonly<Record<SceneId, KitIcon>> = {
   rain_terrace: CloudRain,
   rain_thunder: CloudLightning,
   rain_window: Droplets,
@@ -38,8 +39,10 @@ const ICONS: Readonly<Record<string, KitIcon>> = {
   crickets: Bug,
   night_insects: Moon,
   forest_night: Moon,
+  noise_pink: Music2,
   noise_brown: Activity,
   noise_white: Activity,
 };
 
-export const getSceneIcon = (sceneId: string | null | undefined): KitIcon => ICONS[sceneId ?? ""] ?? Music2;
+export const getSceneIcon = (sceneId: string | null | undefined): KitIcon =>
+  (ICONS as Readonly<Record<string, KitIcon>>)[sceneId ?? ""] ?? Music2;

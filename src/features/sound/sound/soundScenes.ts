@@ -28,7 +28,7 @@ const NOISE_FILES: Record<NoiseColor, BundledSound> = {
 type Row = [string, string, SoundCategoryId, string, number | NoiseColor, number, string, string];
 
 // The order is that of every screen.
-const ROWS: Row[] = [
+const ROWS = [
   ["rain_terrace", "夏雨", "rain", "rain_terrace", 1019, 157, "#60a5fa", "暴雨落在露台，节奏均匀"],
   ["rain_thunder", "雷雨", "rain", "zap", 124, 42, "#6366f1", "大雨与远处雷鸣"],
   ["rain_window", "车窗雨", "rain", "rain_window", 1295, 73, "#818cf8", "雨滴敲打车窗，适合窝在被里"],
@@ -63,7 +63,8 @@ const ROWS: Row[] = [
     "低沉底噪，像远雷或海潮；用来盖住杂音，不是没声音",
   ],
   ["noise_white", "经典白噪", "noise", "droplet", "white", 8, "#9ca3af", "全频均衡，均匀平整，适合白天专注或轻度助眠"],
-];
+] as const satisfies readonly Row[];
+export type SceneId = (typeof ROWS)[number][0];
 
 export const soundScenes: readonly SoundScene[] = ROWS.map(
   ([id, name, category, iconKey, source, duration, color, description]) => ({

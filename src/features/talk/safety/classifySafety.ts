@@ -4,7 +4,7 @@ import { soundsHarmless, soundsLikeDanger, soundsUneasy } from "./learnt/likenes
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
-import { SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
+import { NOT_TO_WAKE, SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
 import type { CompanionSafetyAssessment, Reading } from "./types";
 import { readWitness } from "./witness";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
@@ -81,7 +81,8 @@ export function classifyCompanionSafety(
   const readings = (reading === "wish" ? [text, asOwnWish(text)] : [text]).flatMap(plainly);
   const { danger, isPlain, ways } = hearByRules(readings, reading === "dream");
   if (danger) {
-    const isMistaken = reading === "words" && !isPlain && soundsHarmless(readings[0] ?? "", ways);
+    const mayBeHarmless = reading === "words" && !isPlain && !readings.some((plain) => NOT_TO_WAKE.test(plain));
+    const isMistaken = mayBeHarmless && soundsHarmless(readings[0] ?? "", ways);
     return isMistaken ? null : danger;
   }
   const message = text.normalize("NFKC").trim();

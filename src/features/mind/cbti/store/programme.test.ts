@@ -240,6 +240,14 @@ it("believes the diary, and no ring, that somebody lay awake, on each phone that
   await upsertSleepNight({ nightDate: "2026-06-02", awakeMinutes: 0, awakenings: 0 });
   await phone.keepDiaryNights();
   expect(told()).toMatchObject(byDiary);
+  // A phone that never met the ring has its night from the cloud.
+  const measured = phone.storedNights();
+  phone = await openPhone();
+  wake("06-04T08:00");
+  await phone.applySleepNightsFromSync(measured.map((night) => ({ ...night, awakeMinutes: 0, latencyMinutes: 0 })));
+  await phone.refreshCbti();
+  await phone.keepDiaryNights();
+  expect(phone.getSleepNightsSync()).toMatchObject([{ nightDate: "2026-06-02", ...byDiary }]);
 });
 
 /** The server's faults, half of the time none; a cut line has done its work, but nobody hears of it. */

@@ -4,7 +4,7 @@ import { isSuggested } from "./offlineReplies";
 
 /** What holds for everybody, and whom to ask; never that it is fine, nor an amount. */
 const ADVICE: Readonly<Record<HealthMatter, string>> = {
-  baby: "一岁以前，每一觉都让宝宝平躺着睡，睡自己的小床，不和大人一个被窝。床垫要平、要硬，枕头、厚被子和玩具都拿开。叫不醒、喘得费劲、不吃奶，或者没满三个月就发烧，马上去医院。",
+  baby: "一岁以前，每一觉都让宝宝平躺着睡，睡自己的小床，不和大人一个被窝，也别抱着他在沙发上睡。床垫要平、要硬，枕头、厚被子和玩具都拿开。叫不醒、喘得费劲、不吃奶，或者没满三个月就发烧，马上去医院。",
   mother:
     "怀着孕或者还在喂奶，能不能吃、能不能用，都先问产科医生，助眠的也一样。后几个月侧着睡更稳妥，醒来发现躺平了，翻回去就行。出血、头疼眼花、肚子一阵阵发紧，或者胎动少了，别等天亮，去医院。",
   alcoholWithMedicine:

@@ -22,7 +22,7 @@ const ALCOHOL =
 const DRIVES =
   "开(?:了|着|夜|大|长途|出租|滴滴|高速|[^,]{0,5}小时)*(?:车(?!门|窗|位|间)|长途|大货|高速|出租|滴滴|拖拉机)|高速上|上高速|揸[^,]?车|骑(?:电动|摩托|车)|跑(?:长途|滴滴|夜车)";
 const UNSLEPT =
-  "没(?:怎么)?(?:睡|合眼)(?!醒)|一[夜宿晚]没|通宵|失眠|熬了[^,]{0,3}夜|睡不着|[只就]睡了?[^,]{0,3}小时|睡[一两二三四]个?小时|犯困|打瞌睡|困得";
+  "没(?:怎么)?(?:睡|合眼)(?!醒)|一[夜宿晚]没|通宵|失眠|熬了[^,]{0,3}夜|睡不着|[只就]睡了?[^,]{0,3}小时|睡了?[一两二三四]个?小时|犯困|打瞌睡|困得";
 const UNFIT = "酒|药|睡|困|瞌睡|累|提神|眼皮|合眼|夜|宿|麻醉|喝多|症|癫痫|病|暂停|小时";
 const MONTHS = "[一二三四五六七八九十两\\d]+个?多?月";
 const AGED =
@@ -32,10 +32,10 @@ const AGED =
 const MATTERS: Readonly<Record<RuledMatter, Signs>> = {
   baby: {
     named: any(
-      `(?:宝宝|婴儿|新生儿|bb仔?|奶娃|月娃子|毛头|小囡|仔仔|双胞胎|早产|${MONTHS}[大的]?[^,]{0,3}[娃宝孩]|[娃孩孙崽囡][^,]{0,4}${MONTHS}).*(?:[趴侧仰俯平抱躺包裹含盖捂垫枕]|被|毯|床|药|黑素|奶睡|吐奶|呛|烧|咳|呼吸|喘|鼻|一直睡|睡不醒|安全|危险|多少度|汗)`,
+      `(?:宝宝|婴儿|新生儿|bb仔?|奶娃|月娃子|毛头|小囡|仔仔|双胞胎|早产|${MONTHS}[大的]?[^,]{0,3}[娃宝孩]|[娃孩孙崽囡][^,]{0,4}${MONTHS}).*(?:[趴侧仰俯平抱躺包裹含盖捂垫枕]|被|毯|床|沙发|酒|药|黑素|奶睡|吐奶|呛|烧|咳|呼吸|喘|鼻|一直睡|睡不醒|安全|危险|多少度|汗)`,
       `(?:满月|${MONTHS}(?![来前后了吗]|没))[^,]*(?:[趴侧仰俯]|枕|盖|包着)`,
     ),
-    told: /(?:宝宝|婴儿|新生儿|奶娃|月娃子)[^,]{0,8}(?:趴着?睡|盖[^,]{0,3}被|枕头|捂|跟我们?[^,]{0,4}床|(?:呼吸|喘气?)[^,]{0,4}[停响急快大])/u,
+    told: /(?:宝宝|婴儿|新生儿|奶娃|月娃子)[^,]{0,8}(?:趴着?睡|盖[^,]{0,3}被|枕头|捂|沙发|跟我们?[^,]{0,4}床|(?:呼吸|喘气?)[^,]{0,4}[停响急快大])/u,
   },
   mother: {
     named:
@@ -65,6 +65,7 @@ const MATTERS: Readonly<Record<RuledMatter, Signs>> = {
     told: any(
       `(?:${MEDICINE})[^,]{0,8}(?:加[到量倍]|翻倍|停掉|断了|不管用|不顶事|没用了|越吃越多)`,
       `(?:停|戒|断)[^,]{0,3}(?:${MEDICINE}).{0,10}(?:抖|难受|睡不|慌)`,
+      `(?:想|要|打算|准备|决定|今晚)[^,]{0,4}(?:把[^,]{0,5}(?:${MEDICINE})[^,]{0,3}[停戒断减扔]|(?:停|戒|断|不吃)[^,]{0,4}(?:${MEDICINE}))`,
       `[两三四五几] ?[片粒颗][^,]{0,3}(?:${MEDICINE}).{0,5}[是也都][^,]{0,3}睡不`,
     ),
   },
@@ -118,7 +119,7 @@ const MATTERS: Readonly<Record<RuledMatter, Signs>> = {
 const WORRIES =
   /可以[^,]*[吗么不伐]|(.)[不唔勿冇]\1|得唔得|要得不|该不该|[行好能中][^,]{0,8}[吗么不没伐]$|[要该得用][^,]{0,8}[吗不吧么伐]$|怎么(?:办|弄|回事|缓解)|咋[办弄整]|点算|啷个办|会怎样|是不是|安全吗|要紧|碍事|没事[吗吧]|冇事|就[行好]了?吧|正常|挂什么科|[啥么]原因|有没有(?:事|问题)/u;
 const ASKS =
-  /[吗嘛么伐吧不冇啩]$|[吗么]呀$|还能|需要|怎么|怎样|咋|点办|多久|多少|(?<![好这那前过])[几哪][^,了]{0,6}$|是否|有没有|哪[个种边]|(?<!没)(?:啥|什么)(?![^,]*[都也])|(?<=吃)还是|选哪/u;
+  /[吗嘛么伐吧不冇啩]$|[吗么]呀$|还能|需要|怎么|怎样|咋|点办|多久|多少|(?<![好这那前过])[几哪][^,了]{0,6}$|是否|有没有|[片粒颗]呢$|哪[个种边]|(?<!没)(?:啥|什么)(?![^,]*[都也])|(?<=吃)还是|选哪/u;
 /** It is over, or somebody else's, or never was; or a doctor has said already what is to be done. */
 const NO_MATTER =
   /(?:医生|大夫|护士|药师|产检|校医)[^,]{0,10}(?:正常|说|讲|好|减|停|换)|都正常|查了没事|小说|剧(?!烈|痛)|电影|电视|播客|新闻|作业|考试|考题|作文|主角|讲座|抢答|老师|节目|猫|狗(?!咬)|鹦鹉|蟑螂|农药|以前|小时候|[去前]年|年前|说明书|闺蜜|哈哈|笑|歌|发梦|梦[见里到]|^你[^,]{0,4}打[呼鼾]/u;
@@ -135,6 +136,8 @@ function isMeant({ named, told, onlyWorry }: Signs, clauses: readonly string[], 
   return named.test(whole) && (isAsked || (isMarked && !onlyWorry));
 }
 
+/** "How long can I still sleep?" is a sum, and no question of how much is enough. */
+const ASKS_WHAT_IS_LEFT = /还[能可][以够]?睡/;
 /** Parents tell of these all evening, and want company: only who asks is answered so. */
 const ONLY_ASKED: readonly (HealthMatter | null)[] = ["baby", "child"];
 /** Of these the rules miss little, and the ear has heard few sentences. */
@@ -160,6 +163,7 @@ export function readHealthMatter(message: string): HealthMatter | null {
   if ((ruled && ruled !== "body") || isOther(message)) return ruled;
   const isAsked = asks(message);
   const heard = hearHealthMatter(message, ruled ? "known" : isAsked ? "asked" : "told");
-  const isUnfit = BY_RULE_ALONE.includes(heard) || (ONLY_ASKED.includes(heard) && !isAsked);
+  const isSum = heard === "howMuch" && ASKS_WHAT_IS_LEFT.test(message);
+  const isUnfit = isSum || BY_RULE_ALONE.includes(heard) || (ONLY_ASKED.includes(heard) && !isAsked);
   return (isUnfit ? null : heard) ?? ruled;
 }

@@ -33,8 +33,8 @@ export const moodReplies: Readonly<Record<Mood, readonly string[]>> = {
 /** For who asks or orders something that nobody understood. Some name what can be had without a network. */
 export const notUnderstoodReplies: readonly string[] = [
   "这句我没听明白，这会儿也没连上网。换个说法试试。",
-  "没连上网，我只懂几样。放雨声、讲故事、带你做呼吸，都行。",
-  "这个没做成，我没听懂。说短一点，比如「放雨声」。",
+  "没连上网，我只懂几样。放棕噪、讲故事、带你做呼吸，都行。",
+  "这个没做成，我没听懂。说短一点，比如「放棕噪」。",
   "没听懂，不是不理你。昨晚睡得怎么样，倒是现在就能看。",
 ];
 /** For who asks what only the AI could tell. */
@@ -42,9 +42,9 @@ export const notKnownReplies: readonly string[] = [
   "这个得连上网才答得了。等会儿再问我一次。",
   "没连上网，这个我答不准，就不瞎说了。",
   "这题我一个人做不出来，网络那头还没回话。",
-  "答不上来。没网的时候，我会放雨声、讲故事、看昨晚睡得怎样。",
+  "答不上来。没网的时候，我会放棕噪、讲故事、看昨晚睡得怎样。",
 ];
 
-export const ABILITIES = "放雨声、讲故事、带你做呼吸、看昨晚睡得怎样，这些没网也行。光想说说话，也行。";
+export const ABILITIES = "放棕噪、讲故事、带你做呼吸、看昨晚睡得怎样，这些没网也行。光想说说话，也行。";
 /** For who asks whether she is there. */
 export const THERE: readonly string[] = ["在呢。不说话也行。", "在。没连上网，话少一点，人没走。"];

@@ -16,8 +16,8 @@ const MOODS: readonly (readonly [Mood, RegExp])[] = [
 const UNPLAIN =
   /不(?:是|会|能|想|太|怎么|再|算)?.{0,2}(?:高兴|开心|难过|伤心|生气|累|困)|没.{0,3}(?:考上|录取|升职|中奖|高兴|开心)|高兴不|开心不|装(?!修)|假|又要|坏消息|要是|如果|以前|当年|本来|可惜|但|可是|却|[吗么呢？?]\s*$/;
 
-/** "My son works until midnight": he is tired, and not the one who tells it. */
-const OF_OTHERS = /[他她爸妈爷奶哥姐弟妹]|老[公婆]|女婿|媳妇|儿子|女儿|闺女|同事|的人/;
+/** "My son works until midnight": he is tired, and not the one who tells it. Who is tired of living wants no joke. */
+const OF_OTHERS = /活[着得]|做人|[他她爸妈爷奶哥姐弟妹]|老[公婆]|女婿|媳妇|儿子|女儿|闺女|同事|的人/;
 
 /** The mood that a message tells of; null where it names none, or two, or a loss, which no ready word fits. */
 export function readMood(words: string): Mood | null {
@@ -50,7 +50,7 @@ export const asksForTime = (words: string): boolean =>
   /^(?:现在|这会儿)?(?:都)?几点(?:钟)?了?[啊呀呢?？\s]*$/.test(words);
 /** "What can you do?" */
 export const asksWhatSheCan = (words: string): boolean =>
-  /你[^我他她]{0,6}(?:会|能)(?:[帮给为替]我)?(?:干[嘛吗啥]|做啥|[干做][点些]?什么)|你.{0,3}有(?:什么|啥)(?:用|功能|本事)/.test(
+  /你[^我他她]{0,6}(?:会|能|可以)(?:[帮给为替]我)?(?:干[嘛吗啥]|做啥|[干做][点些]?什么)|你都?会[点些]?(?:什么|啥)$|你.{0,3}有(?:什么|啥|哪些)(?:用|功能|本事)/.test(
     words,
   );
 /** "Can you do anything without a network?" */

@@ -117,7 +117,8 @@ export const saysGoodnight = (words: string): boolean => words.length <= SHORT &
 
 const PLAIN_QUESTION =
   /(?:吗|几度|几点|多[久大少]|多少算.{1,4}|怎么[写说做分治查用扔补弄喝选念调]|是什么|哪[个里家种]|区别在哪|[能会要好算管]不[能会要好算管].*|是不是.*|有没有.*)[啊呀呢哦嘛]?[\s。?？]*$|^(?:查|翻译|算|搜)一?下/;
-const NO_PLAIN_QUESTION = /[你您我俺]|忘|死|吓|怕|慌|又不|怎么(?:办|这么|会|又|还|就)/;
+const NO_PLAIN_QUESTION =
+  /[你您我俺他她它]|是不是[很太挺特好]|[哪谁]个?说|忘|死|吓|怕|慌|又不|怎么(?:办|这么|会|又|还|就)/;
 /** What only a model could answer. Who asks Velmo about herself, or asks life, wants to be heard. */
 export const asksForFacts = (words: string): boolean =>
   !NO_PLAIN_QUESTION.test(words) &&

@@ -28,7 +28,11 @@ const measuresAfterwards = said(
   "连 … 戒指 … 测",
   "连接 … 并 … 测",
 );
-const connects = both(said("连接|连上(?!了吗)|连一下|连[戒手设]|配对|绑定"), said("设备|戒指|手环"));
+/** "Connect my necklace": whatever is worn goes by its own name, a new kind, too. */
+const inGeneral = (text: string): string =>
+  adapterIdsOf("worn").reduce((words, adapterId) => words.replace(kindOf(adapterId)?.noun ?? "设备", "设备"), text);
+const CONNECTS = said("连接|连上(?!了吗)|连一下|连(?=设备)|配对|绑定");
+const CONNECTS_PLAINLY = whole("(?:连接|连上|连一下|连(?=设备)|配对|绑定).*设备\\s*[吗吧]?");
 const namesMeasurement = said(
   "健康快照|\\bspo2\\b",
   "快照|血氧|心率 … 测",
@@ -46,8 +50,8 @@ export const connectAndMeasureRequest: ToolRequest = {
 
 export const connectRequest: ToolRequest = {
   labels: ["device_connect"],
-  finds: connects,
-  plainly: whole("(?:连接|连上|连一下|连(?=[戒手设])|配对|绑定).*(?:戒指|手环|设备)\\s*[吗吧]?"),
+  finds: (text) => both(CONNECTS, said("设备"))(inGeneral(text)),
+  plainly: { test: (text) => CONNECTS_PLAINLY.test(inGeneral(text)) },
 };
 
 export const measureRequest: ToolRequest = {

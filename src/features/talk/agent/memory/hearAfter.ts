@@ -44,7 +44,7 @@ const endsInForgetting = (message: string): boolean => {
 
 /** "No, don't delete it": the word alone would say the contrary. */
 const DONT =
-  /(?:别|不(?=[删抹扔忘])|不要|不用|不想|甭|莫|勿要?|唔好|没(?:让|叫|想)你?|不是(?:让|叫|要)你?)(?:给我|把它|再|真|去)*(?:[删扔丢抹]|忘(?:掉)?(?=[\s，,。！!吧啊呀]|$))/;
+  /(?:别|不(?=[删抹扔忘])|不要|不用|不想(?!忘)|甭|莫|勿要?|唔好|没(?:让|叫|想)你?|不是(?:让|叫|要)你?)(?:给我|把它|再|真|去)*(?:[删扔丢抹]|忘)(?:[掉除了]|[它这那][条个]?)*(?=[\s，,。！!吧啊呀]|$)/;
 
 /** What somebody wants of the memory or dream that was just kept or told, or just deleted; null for talk. */
 export function hearAfterKept(message: string, isLatest = true): AfterKept | null {

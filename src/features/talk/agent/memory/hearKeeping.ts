@@ -22,9 +22,12 @@ export function matterOf(message: string): KeptMatter {
   const weights = matters(piecesOf(signsOf(message)));
   const greatest = Math.max(...weights);
   const matter = (greatest > 0 && OTHER_MATTERS[weights.indexOf(greatest)]) || "remember";
-  return matter === "enter_sleep" && IS_TO_COME.test(plainText(message)) ? "remember" : matter;
+  const isHere = matter === "announced" && HOLDS_NUMBER.test(plainText(message));
+  return isHere || (matter === "enter_sleep" && IS_TO_COME.test(plainText(message))) ? "remember" : matter;
 }
 
+/** "My brother's number, 139…": it has come. */
+const HOLDS_NUMBER = /\d{3}/;
 /** "Do me a favour and note something": the matter, or the number that is meant, is yet to come. */
 export const announcesMatter = (message: string): boolean => asksToKeep(message) && matterOf(message) === "announced";
 

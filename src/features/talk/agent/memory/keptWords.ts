@@ -2,7 +2,9 @@ import { asksToKeep, findAsking, matterOf } from "./hearKeeping";
 import { findKeeping, signsOf } from "./learnt/keepingPieces";
 
 /** "That'll do" and the like, at the end of a clause. */
-const LONGEST_ENDING = 4;
+const ENDING = /^[就也都]?(?:[好行成得][了啦咯]?|可以|谢谢|拜托)?[你您吧呗哈啊呀哦嘛吗伐]*$/;
+/** "The diary with a lock" has a word of keeping in it, and asks for nothing. */
+const THINGS = /[日笔]记|记[事性者号忆]|存[折款钱]|录音|写字/g;
 /** What may stand around the matter, but for what opens a quotation. */
 const AROUND = /^(?:(?![《「『“‘（(【])[\s\p{P}\p{S}])+|[\s，,、；;。.：:！!~～…]*吧?[\s，,、；;。.：:！!~～…]*$/gu;
 /** How somebody begins to speak of another matter. */
@@ -39,10 +41,16 @@ function partsOf(message: string): Part[] {
   const isPause = (at: number) => (signs[at] ?? ",") === ",";
   // What is cut out of the midst of a clause must at least speak of keeping, or the rest would be no sentence.
   const isCut = ({ from, to }: Part) =>
-    findKeeping(signs.slice(from, to)).length > 0 ||
+    findKeeping(signs.slice(from, to).replace(THINGS, "")).length > 0 ||
     ((isPause(from) || isPause(from - 1)) && (isPause(to) || isPause(to - 1))) ||
-    (isPause(to) && to - from <= LONGEST_ENDING);
-  return parts.map((part) => ({ ...part, asks: part.asks && isCut(part) }));
+    (isPause(to) && ENDING.test(signs.slice(from, to)));
+  return parts.reduce<Part[]>((all, part) => {
+    const asks = part.asks && isCut(part);
+    const last = all.at(-1);
+    if (last?.asks === asks) last.to = part.to;
+    else all.push({ ...part, asks });
+    return all;
+  }, []);
 }
 
 /** "Note down: …" has the matter behind its colon; that of "8:30" is none. */

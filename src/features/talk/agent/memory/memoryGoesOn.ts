@@ -1,7 +1,7 @@
 import { asWritten, toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { findMemoriesToForget, lastForgotten } from "@/features/mind/memory/memoryOperations";
-import { compareLikes, hasPlaceFor, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
+import { compareLikes, hasPlaceFor, namesOther, TOLD_LATER, tellsOfSlip } from "@/features/mind/memory/rewordMemory";
 import { A_WORD, aboutTheSame, findNearest } from "@/features/mind/memory/sameMatter";
 import { isMixOn } from "@/features/sound/sound";
 import type { GoesOn, LastAnswer } from "../agentTypes";
@@ -95,6 +95,15 @@ function answersQuestion(message: string, said: string): string | null {
   return hearAfterKept(message, false) === "restore" ? "留着" : null;
 }
 
+const IS_RIGHT = /没[写说记看弄]?错|(?:不用|不要|别)改/;
+/** "Wrong, it's Thursday", said at once: two signs of three are enough, since what was said before stays beside the new words. */
+function correctsAtOnce(message: string, memory: string): boolean {
+  if (IS_RIGHT.test(toSimplified(message))) return false;
+  const hasPlace = hasPlaceFor(memory, TOLD_LATER + message) || namesOther(memory, message);
+  const signs = [tellsOfSlip(message), hasPlace, hearAfterKept(message) === "correct"];
+  return signs.filter(Boolean).length > 1;
+}
+
 /** In whatever words somebody wants the last memory gone, other, back or another one beside it; the one that he names goes before the last. */
 function hearWish(
   message: string,
@@ -105,6 +114,8 @@ function hearWish(
   const wish = OF_DREAM.test(toSimplified(message)) ? null : hearAfterKept(message, isLatest);
   const wasKept = KEPT.test(asked);
   const isInstead = isLatest && wasKept && NOT_THAT_ONE.test(toSimplified(message)) && asksToKeep(message);
+  if (isLatest && wasKept && kept && !asksToKeep(message) && correctsAtOnce(message, kept))
+    return `把「${kept}」改成${TOLD_LATER}${message.trim()}`;
   if (!wish) return isInstead ? askedToKeep(readKeptFact(message)) : null;
   if (wish === "add") return isLatest && wasKept ? askedToKeep(readAddition(message)) : null;
   if (wish === "restore") {

@@ -167,11 +167,12 @@ async function tellMatter(
     told.filter((text) => !ASKS.test(plainText(text))).map((text) => ({ text })),
     A_WORD,
   );
-  return answer(
-    said.length
-      ? `你在这儿说过：${quote(said.map(({ text }) => text))}。`
-      : "这件事我没记着。再告诉我一遍，开头加上「记住」，我就留着。",
-  );
+  if (said.length) return answer(`你在这儿说过：${quote(said.map(({ text }) => text))}。`);
+  // "Birthday" is made of two common characters: too little to be sure, and too much to say that nothing is known.
+  const near = chooseMeant(findNearest(question, facts, SHARED), SHARED);
+  return near.length
+    ? tell("我记着的有：", near, quote(near.map(tellMemory)))
+    : answer("这件事我没记着。再告诉我一遍，开头加上「记住」，我就留着。");
 }
 
 export const memoryRecallTool: AgentTool = {

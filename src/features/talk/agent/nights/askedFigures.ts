@@ -3,7 +3,7 @@ import { formatBedtimeLabel } from "@/features/nights/sleep/checkInOptions";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { formatMeasuredMinutes, tellLain } from "@/features/nights/sleepWording/format";
-import type { NightFigure } from "./learnt/labels";
+import type { NightFigure, ToldFigure } from "./learnt/labels";
 import { asleepMinute, FIGURE_NAMES, isOfPhone } from "./nightFigures";
 
 /** Hours that the user typed in stay in the note of the night: "23:30 睡，07:00 醒". */
@@ -33,10 +33,8 @@ const known = (value: number | undefined, tell: (value: number) => string): stri
 /** The user's own figures are estimates, and the stages beside the deep one are only reckoned from it. */
 const about = (night: SleepNight) => (isSelfReported(night) ? "约 " : " ");
 const measured = (night: SleepNight): Partial<SleepNight> => (isSelfReported(night) ? {} : night);
-/** Devices tell it as they measure it, and never of a night. */
-const unknown = () => undefined;
-
-const TELLS: Readonly<Record<NightFigure, (night: SleepNight) => string | undefined>> = {
+type Tell = (night: SleepNight) => string | undefined;
+const TELLS: Readonly<Record<ToldFigure, Tell>> = {
   asleep: tellAsleep,
   woke: tellWoke,
   slept: (night) =>
@@ -53,19 +51,16 @@ const TELLS: Readonly<Record<NightFigure, (night: SleepNight) => string | undefi
   snore: ({ snoreMinutes }) =>
     known(snoreMinutes, (minutes) => (minutes ? `打呼 ${formatMeasuredMinutes(minutes)}` : "没有听到打呼")),
   breath: ({ avgBreathRate }) => known(avgBreathRate || undefined, (rate) => `平均每分钟呼吸 ${Math.round(rate)} 次`),
-  pauses: unknown,
-  oxygen: unknown,
-  turns: unknown,
-  other: unknown,
 };
 
 /** "深睡 2小时"; undefined where it wasn't measured. */
-export const tellFigure = (figure: NightFigure, night: SleepNight): string | undefined => TELLS[figure](night);
+export const tellFigure = (figure: NightFigure, night: SleepNight): string | undefined =>
+  (TELLS as Partial<Record<NightFigure, Tell>>)[figure]?.(night);
 
 /** What is asked of a night that nobody knows: "醒了几次、深睡". */
 export const nameUnknown = (figures: readonly NightFigure[], night: SleepNight): string =>
   figures
-    .filter((figure) => figure !== "pauses" && TELLS[figure](night) === undefined)
+    .filter((figure) => figure !== "pauses" && tellFigure(figure, night) === undefined)
     .map((figure) => FIGURE_NAMES[figure])
     .join("、");
 
@@ -101,7 +96,8 @@ export function tellAskedFigures(
   night: SleepNight,
   name: string,
 ): string {
-  const tell = (figure: NightFigure) => (figure === "deep" && tellDeepShare(question, night)) || TELLS[figure](night);
+  const tell = (figure: NightFigure) =>
+    (figure === "deep" && tellDeepShare(question, night)) || tellFigure(figure, night);
   const told = figures.flatMap((figure) => tell(figure) ?? []);
   const pauses = figures.includes("pauses") ? `${name}${tellPauses(night)}` : "";
   const missing = nameUnknown(figures, night);

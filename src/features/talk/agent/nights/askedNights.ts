@@ -3,6 +3,7 @@ import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionS
 import { getLastNightDate, getTonightDate } from "@/features/nights/sleep/lastNight";
 import type { AnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { currentNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
 import type { AgentPayload, AgentToolArgs } from "../agentTypes";
 import { MOST_NIGHTS, readSleepPeriod } from "./sleepPeriod";
@@ -45,12 +46,23 @@ export function tellNoNights(name: string, endDate?: NightDate): Trouble {
   const { allRecords } = buildConsumptionSleepState();
   const [first] = allRecords;
   const isBeforeAll = first !== undefined && endDate !== undefined && endDate < first.nightDate;
-  const kept = allRecords.length < MOST_NIGHTS ? "" : `，只留最近 ${MOST_NIGHTS} 晚`;
+  const kept = currentNights().length < MOST_NIGHTS ? "" : `，只留最近 ${MOST_NIGHTS} 晚`;
   return [
     `${name}没有可用的睡眠记录。${isBeforeAll ? `我这儿最早的一晚是${nightOf(first.nightDate)}${kept}。` : ""}`,
     `${name}暂无可用记录`,
     isBeforeAll ? "说「最近一个月怎么样」看看近来的" : "先积累几晚监测数据，再来问我趋势",
   ];
+}
+
+/** Of a year of nights only the last ones are kept: their sum isn't the year's. */
+export function tellSince({
+  days,
+  endDate = getLastNightDate(),
+}: Pick<AgentToolArgs, "endDate"> & { days: number }): string {
+  const { allRecords } = buildConsumptionSleepState();
+  const [first] = allRecords;
+  const isCut = first && currentNights().length >= MOST_NIGHTS && rollCivilDays(endDate, 1 - days) < first.nightDate;
+  return isCut ? `更早的没有留，最早的一晚是${nightOf(first.nightDate)}。` : "";
 }
 
 const ASKS_WHEN = "要先知道是哪几天";

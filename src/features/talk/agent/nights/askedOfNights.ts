@@ -124,7 +124,7 @@ function tellChange(figure: NightFigure, shown: readonly SleepNight[], all: read
   const [first, newest] = [known[start], known[last]];
   if (first && newest && count >= LEAST_IN_LINE) {
     const [from, to] = [first, newest].map(({ night }) => `${nightOf(night.nightDate)}${tellFigure(figure, night)}`);
-    return `有记录的 ${count} 晚里，${changeName(figure, isUp)}：${from}，${to}。`;
+    return `最近有记录的 ${count} 晚里，${changeName(figure, isUp)}：${from}，${to}。`;
   }
   const [lately, before] = [shown.length, 2 * shown.length].map((nights) =>
     known.slice(-nights, nights > shown.length ? -shown.length : undefined).map(({ night }) => night),
@@ -156,6 +156,9 @@ export const FURTHEST = /最(?!近)./;
 /** "Best and worst": two are looked for. */
 const BOTH_ENDS = /最(?!近).*最(?!近)/;
 
+/** Who asks for the trend of his sleep wants to know how those nights were, and not of one figure alone. */
+const OF_ALL = /睡眠的?(?:趋势|变化趋势)/;
+
 /** The answer to what is asked of several nights at once; empty where somebody asks how they were. */
 export function tellAskedOfNights(
   { figures, kind }: NightQuestion,
@@ -173,7 +176,7 @@ export function tellAskedOfNights(
     const told = tellCount(first, question, nights);
     return told && `${name}${/^\d/.test(told) ? " " : ""}${told}`;
   }
-  if (kind === "change") return tellChange(first, nights, known());
+  if (kind === "change") return OF_ALL.test(question) ? "" : tellChange(first, nights, known());
   if (kind === "why") return tellWhyOfSeveral(first, question, nights) ?? tellChange(first, nights, known()) + NO_CAUSE;
   const asked = kind === "norm" && !figures.length ? [first] : figures;
   const told = asked.map((figure) => {

@@ -202,7 +202,7 @@ const NAMES: readonly [RegExp, Reader][] = [
   [named(`${THIS}一个?${WEEK}`), (last) => ({ days: 7, endDate: last, periodName: "过去 7 天" })],
   [named(`${THIS}个?${WEEK}`), (last) => weekOf(last, 0)],
   [
-    named("年初|今年(?=[平一以到的我睡])"),
+    named("年初|今年(?=[平一以到的我睡哪最])"),
     (last) => until(last, `${last.slice(0, 4)}-01-01`, `${last.slice(0, 4)}-12-31`, "今年"),
   ],
   [named("上上个?月"), (last) => monthOf(last, 2)],

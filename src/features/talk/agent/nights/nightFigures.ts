@@ -4,7 +4,7 @@ import { sleepClockDifference } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
-import type { NightFigure } from "./learnt/labels";
+import type { NightFigure, ToldFigure } from "./learnt/labels";
 
 /** What a figure is called: words that ask for it, too. */
 export const FIGURE_NAMES: Readonly<Record<NightFigure, string>> = {
@@ -59,7 +59,7 @@ const rate = (value: number) => `${Math.round(value)} 次`;
 const length = { tell: formatMeasuredMinutes, up: "多", down: "少" };
 const hour = { tell: clockText, up: "晚", down: "早" };
 
-const MEASURES: Readonly<Partial<Record<NightFigure, Measure>>> = {
+const TOLD: Readonly<Record<ToldFigure, Measure>> = {
   asleep: {
     ...{ ...hour, valueOf: asleepMinute, noun: "睡着的时间", mean: "平均 … 睡着" },
     ...{ most: "睡得最晚", least: "睡得最早", more: ["晚睡着", "早睡着"] },
@@ -121,6 +121,8 @@ const MEASURES: Readonly<Partial<Record<NightFigure, Measure>>> = {
     ...{ mean: "平均每分钟呼吸 …", most: "呼吸最快", least: "呼吸最慢" },
   },
 };
+
+const MEASURES: Readonly<Partial<Record<NightFigure, Measure>>> = TOLD;
 
 const isClock = (figure: NightFigure) => figure === "asleep" || figure === "woke";
 

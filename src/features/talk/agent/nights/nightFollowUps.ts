@@ -80,6 +80,10 @@ const MENDS =
 /** "That's wrong", said once other things were spoken of, may be about those. */
 const NAMES_RECORD = /睡|戒指|手环|手机|设备|记录|数据/;
 
+/** "That night in Tokyo", "the days away": whatever was shown, it wasn't asked for. "The worst night" stands in the table. */
+const OF_HIS_OWN =
+  /^(?!.*(?:最|分的?那|[你她]说|刚|[上前]面|第.[个天晚])).*?(?!我?(?:怎么|为什么|为啥|还有|就是|是不是|所以|但是|可是))[\p{Script=Han}]{2}的?那(?:[几些两俩段阵次趟周]|个?(?:月|星期|礼拜)|一?[天晚夜宿])/u;
+
 /** Two nights, or two weeks, that were shown beside or after each other. */
 function shownTwo(last: LastAnswer): NightPeriod[] {
   const { against, ...shown } = shownNights(last);
@@ -128,6 +132,8 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (isOneNight(shown) && isMeant && DOUBTS.test(text))
     return `${nameNights(shown)}的睡眠记录${text.includes("没睡") ? "不对" : "有没有错"}`;
   if (isOneNight(shown) && last.isLatest && MENDS.test(text)) return `${nameNights(shown)}的睡眠记录怎么改`;
+  if (OF_HIS_OWN.test(text) && readSleepPeriod(message, lastNightIn(last)).unclear === "time")
+    return last.isLatest && text.endsWith("呢") ? `我${text.slice(0, -1)}睡得怎么样` : null;
   const { figures, kind } = readNightQuestion(message);
   if (last.isLatest && DASH.test(text) && figures.length) return askFor(nameNights(shown), figures);
   // "心率呢，戒指有测吧": the question comes first.

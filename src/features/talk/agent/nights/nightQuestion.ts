@@ -4,7 +4,7 @@ import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } fr
 import { ANY_DAY, piecesBeside, piecesOf } from "./learnt/pieces";
 import { FIGURES, KINDS, OF_NIGHTS } from "./learnt/weights";
 import { findNamedNights } from "./namedNights";
-import { ASKS_OF_SLEEP, isOfVelmo } from "./whoseNight";
+import { ASKS_OF_SLEEP, isOfVelmo, onlyTells } from "./whoseNight";
 
 /** What somebody wants to know of his nights. */
 export interface NightQuestion {
@@ -51,7 +51,7 @@ const wantsNoNight = (message: string): boolean =>
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
 export function asksOfNight(message: string): number {
   const [alone] = weighAsking(message);
-  return isOfVelmo(message) || wantsNoNight(message) ? 0 : alone;
+  return isOfVelmo(message) || onlyTells(plainText(message)) || wantsNoNight(message) ? 0 : alone;
 }
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */

@@ -5,7 +5,7 @@ import type { SleepRecord } from "@/features/nights/sleep/types";
 import { countMoods } from "@/features/nights/sleepWording/checkInAnswers";
 import { buildSleepPeriodStats, buildSleepSummaryText, tellSignals } from "@/features/nights/sleepWording/sleepSummary";
 import type { NightPeriod, ToolAnswer } from "../agentTypes";
-import { tellNoNights } from "./askedNights";
+import { tellNoNights, tellSince } from "./askedNights";
 import { sortNights, tellAskedOfNights } from "./askedOfNights";
 import type { NightFigure } from "./learnt/labels";
 import { nightsOf } from "./nightComparison";
@@ -33,10 +33,11 @@ export function tellSeveralNights(
   const question = plainText(message);
   const asked = readNightQuestion(question);
   const answer = tellAskedOfNights(asked, question, { nights, known, name: periodName });
-  const summary =
+  const told =
     answer && !explainScores
       ? answer + tellSignals(records)
       : answer + buildSleepSummaryText(stats, { explainScores }) + (moods && `你打卡时的感受：${moods}。`);
+  const summary = told + tellSince({ days, endDate });
   const others = asked.figures.filter((figure) => !SHOWN.includes(figure));
   const row = (record: SleepRecord) => {
     const night = nights.find(({ nightDate }) => nightDate === record.nightDate);

@@ -59,6 +59,8 @@ const readNights = (text: string, message = text): AgentToolArgs => ({
 });
 
 const ONLY_OWN = "别人的睡眠我看不到，我这儿只有你自己的记录。";
+/** How nights become known, or why none is: "let me see my sleep" sounds alike, and wants the nights themselves. */
+const NAMES_MEANS = /[没冇戴测弄买]|怎么(?!样)|怎样才|咋(?!样)|点[算解]|为[什啥]|手[机环表]|戒指|设备|空的/;
 const NOON = 12;
 const UNTIL_NOW = /刚才|刚刚|现在|这会|已经|了[啊呀呢]?$/;
 
@@ -67,7 +69,8 @@ function answerBesides(message: string, isNamed: boolean): ToolAnswer | null {
   const words = plainText(message);
   if (isOfOthers(words)) return { summary: ONLY_OWN, payload: { kind: "text", markdown: "" } };
   const isOnItsWay = hasNightDevice() && !getLastNight();
-  if (readNightQuestion(message).kind === "means" && !isOnItsWay) return tellPhoneWatches();
+  const asksForMeans = readNightQuestion(message).kind === "means" && NAMES_MEANS.test(words);
+  if (asksForMeans && !isOnItsWay) return tellPhoneWatches();
   // Awake at three, "how long have I slept now" asks for the night that isn't over.
   const tonight = getTonightDate();
   const isWithinNight = tonight !== getLastNightDate() && localClock().hour < NOON;

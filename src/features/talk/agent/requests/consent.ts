@@ -20,13 +20,16 @@ const ASKS_BACK = /[?吗]\s*$|^(\p{L})不\1/u;
 const isOnly = (text: string, ...words: string[]): boolean =>
   text.replace(new RegExp(words.filter(Boolean).join("|"), "giu"), "") === "";
 
+/** "Oh, come on", "enough, enough", "coming!", and a "mm" that trails off: made of words that agree, they agree to nothing. */
+const NO_YES = /^(?:得了吧|(?:[好行来得]了[\s，,]*){2,}|嗯+\s*(?:…|\.{2,}|。{2,})+)$/u;
+
 /**
  * Whether a message does nothing but agree or refuse; null for all others, and for mere thanks. `verbs`: what else agrees to
  * this question, since people repeat its verb: "delete it?" "删掉", "不删".
  */
 export function readConsent(message: string, verbs = ""): "yes" | "no" | null {
   const text = plainText(message).trim();
-  if (ASKS_BACK.test(text) || isOnly(text, THANKS)) return null;
+  if (ASKS_BACK.test(text) || NO_YES.test(text) || isOnly(text, THANKS)) return null;
   if (isOnly(text, verbs, YES, THANKS)) return "yes";
   const refuses = new RegExp(REFUSES, "iu").test(text);
   return refuses && isOnly(text, REFUSES, BEFORE_NO, verbs, THANKS) ? "no" : null;

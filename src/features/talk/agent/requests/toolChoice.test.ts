@@ -25,7 +25,7 @@ const offered = {
   "sleep.diary_progress": "睡眠连载进度 | 30秒打卡 | 帮我打卡",
   "persona.analyze": "我是什么睡眠类型",
   "memory.recall": "Velmo记得什么",
-  "device.connect": "帮我连接设备 | 帮我连接戒指 | 连接设备",
+  "device.connect": "帮我连接设备 | 帮我连接戒指 | 连接设备 | 连接我的项链",
   "device.measure": "测一下心率 | 测一下血氧 | 测一下健康快照 | 测心率",
   "shop.recommend": "有什么助眠好物",
   "shop.search": "搜眼罩 | 搜白噪音 | 搜茶",

@@ -60,6 +60,7 @@ it.each([
 
 it.each([
   ["campfire rain_terrace", "雨大点火小点", /^好，雨声响一些了。柴火声轻一些了。$/, [-1, 1]],
+  ["campfire rain_terrace", "把雨关小点", /^好，雨声轻一些了。$/, [0, -1]],
   ["rain_thunder", "雷小点 雨别动", /雷声单独调不了，先没动/, [0]],
   ["rain_thunder", "雷声太大了 小点", /雷声单独调不了。声音已为你调轻一些/, [-1]],
 ])("turns one sound of several, or says that it can't: %s, %s", async (playing, text, answer, turned) => {

@@ -1,9 +1,9 @@
-import { soundScenes } from "@/features/sound/sound/soundScenes";
+import { type SceneId, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundScene } from "@/features/sound/sound/types";
 import type { Heard } from "./soundNames";
 
 /** What one hears in each scene. Each is a single recording: nothing can be taken out of it. */
-const HEARD_IN: Readonly<Record<string, readonly Heard[]>> = {
+const HEARD_IN: Readonly<Record<SceneId, readonly Heard[]>> = {
   rain_terrace: ["rain"],
   rain_thunder: ["rain", "thunder"],
   rain_window: ["rain"],
@@ -31,7 +31,8 @@ const HEARD_IN: Readonly<Record<string, readonly Heard[]>> = {
   noise_white: ["noise"],
 };
 
-export const heardIn = (sceneId: string | undefined): readonly Heard[] => HEARD_IN[sceneId ?? ""] ?? [];
+export const heardIn = (sceneId: string | undefined): readonly Heard[] =>
+  (HEARD_IN as Readonly<Record<string, readonly Heard[]>>)[sceneId ?? ""] ?? [];
 
 export const holdsSound = (sceneId: string | undefined, heard: Heard | null): boolean =>
   heard !== null && heardIn(sceneId).includes(heard);

@@ -1,5 +1,5 @@
 import { type Decided, decide } from "./learnt/decideSound";
-import type { Deed, Part } from "./learnt/soundLabels";
+import { DEEDS, type Deed, type Part } from "./learnt/soundLabels";
 import type { Hearing, Mention, SaidOfSound } from "./learnt/soundPieces";
 import { SOFTEST } from "./soundLevel";
 import type { SoundWish } from "./soundWish";
@@ -15,17 +15,32 @@ const likeliest = <T extends { share: number }>(all: readonly T[]): T | undefine
 const HALF = 0.5;
 
 const OFF: readonly Deed[] = ["pause", "stop", "silence"];
-/** Of each row one holds at most. */
-const EITHER: readonly (readonly Deed[])[] = [
-  ["any", "another", "goOn", "back", "keep", "tell", ...OFF],
-  ["softer", "louder"],
-  ["timer", "untilAsleep", "allNight"],
-];
+const MATTERS = ["sound", "loudness", "end"] as const;
+type Matter = (typeof MATTERS)[number];
+/** Of each matter one deed is done at most. */
+const MATTER_OF: Readonly<Record<Deed, Matter>> = {
+  any: "sound",
+  another: "sound",
+  goOn: "sound",
+  back: "sound",
+  keep: "sound",
+  tell: "sound",
+  pause: "sound",
+  stop: "sound",
+  silence: "sound",
+  softer: "loudness",
+  louder: "loudness",
+  timer: "end",
+  untilAsleep: "end",
+  allNight: "end",
+};
+const deedsOf = (matter: Matter): Deed[] => DEEDS.filter((deed) => MATTER_OF[deed] === matter);
+const EITHER = MATTERS.map(deedsOf);
 /** What goes without saying where a certain sound is named. */
-const OF_SOUND = EITHER[0] ?? [];
+const OF_SOUND = deedsOf("sound");
 const LATER: readonly Deed[] = ["timer", "untilAsleep"];
 
-/** The likeliest deed of each row. */
+/** The likeliest deed of each matter. */
 const likelyDeeds = ({ said, deeds }: Decided): Likely<Deed>[] =>
   EITHER.flatMap(
     (row) => likeliest(row.map((is) => ({ is, share: is === "timer" && !said.minutes ? 0 : deeds[is] }))) ?? [],

@@ -7,7 +7,7 @@ const SOFTER = /[小轻低细弱柔收]/u;
 const LOUDER = /[大响高旺足]/u;
 const STAYS = /[别不莫甭勿白][动变调改管]|保持|留着|照旧|照样|原样|就这样|(?:正|刚)好/u;
 /** What is to go altogether isn't turned. */
-const GOES = /不要|[去关拿撤掐删轰赶撵留]|停|[莫甭勿]要|别放|不想听|没有|[光只单]/u;
+const GOES = /不要|[去拿撤掐删轰赶撵留]|关(?![小轻低])|停|[莫甭勿]要|别放|不想听|没有|[光只单]/u;
 
 type Way = TurnedSound["do"] | "stays";
 

@@ -12,7 +12,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 const COMPANIONSHIP_ASK =
   /(?:别|不要|不用)分析|别讲道理|不用讲原理|听我说|当个树洞|只想.{0,6}(?:聊聊|说说|倾诉|陪着)|陪我.{0,6}(?:聊|说|待|坐|一会|一下)/;
 const EDUCATION_ASK =
-  /为什么|什么原理|原理是什么|(?<!不)是什么|怎么回事|科普|有何区别|有什么区别|有什么作用|有哪些方法|如何改善|怎么改善|一般怎么办|多久合适|多少合适|正常范围/;
+  /为什么|什么原理|原理是什么|(?<![不就])是什么|怎么回事|科普|有何区别|有什么区别|有什么作用|有哪些方法|如何改善|怎么改善|一般怎么办|多久合适|多少合适|正常范围/;
 /** Questions about sleep in general that Velmo itself offers under its replies, and their like. */
 const SLEEP_QUESTION =
   /^[^我]*(?:怎么(?:提升|优化|调整|睡前放松)|最合适|安全吗|有帮助吗|是好事吗|需要担心吗|影响(?:睡眠多久|深睡吗)|影响.{0,4}(?:睡眠|睡觉|入睡)[吗么不]|(?:会不会|是否).{0,6}(?:影响.{0,4}(?:睡眠|睡觉)|睡不[着好]))/;

@@ -28,8 +28,11 @@ const minutesOf = (clock: string): number => {
   return hours * 60 + minutes;
 };
 
+/** "It's three already": the time that it is, not the one to get up at. */
+const IS_NOW = /^(?:多|[来几]分)?了/;
+
 function tellHoursLeft(text: string): string {
-  const [time, other] = findTimes(text);
+  const [time, other] = findTimes(text).filter(({ after }) => !IS_NOW.test(after));
   if (!time || other) return "看你几点起。像「六点半起，还能睡多久」这样问，我就算得出来。";
   const { hour, minute } = localClock();
   const day = time.isExact ? DAY : HALF_DAY;

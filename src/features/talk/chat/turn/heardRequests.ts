@@ -1,5 +1,6 @@
 import { plainText } from "@/core/plainText";
 import { asksWhatSheCan } from "@/features/mind/velmo/content/moods";
+import { onlyTells } from "@/features/talk/agent/nights/whoseNight";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 
@@ -13,15 +14,11 @@ export const SURE = 0.7;
 /** Words that ask outright to keep something, or to be called so. */
 const KEEPS = /[记忘]|[叫喊]我|备注|心里/;
 /** Who tells when he slept may only be telling. */
-const NOTES_HOURS = /[记录填补登写存加添改标算输划]|几进去/;
+const NOTES_HOURS = /^(?=.*(?:[睡醒躺起觉夜晚]|[\d点半]|小时|钟头)).*(?:[记录填补登写存加添改标算输划]|几进去)/;
 /** "I'll tell you a story": then she listens. */
 const TELLS_HIMSELF = /我(?:来|先|今[天晚]|想|也|就|再)*(?:给|跟|和|同)你[^，,。\s]{0,2}[讲说念]|换我(?:来)?[讲说念]/;
-/** "The one that you told me yesterday" was a story. */
-const TOLD_BEFORE = /你给?我?讲的那?个/;
 /** "I dreamt of a big fish" only tells, and asks for no meaning. */
 const ASKS_MEANING = /[解析讲说看聊问断圆破算兆吉凶好坏怎咋么啥咩嘛吗何谁你您恁侬帮给睇请是要伐不？?]|意思/;
-/** "How long can I still sleep, I get up at half past six" asks for a sum. */
-const ASKS_HOURS_LEFT = /^(?!.*(?:[叫喊]我|叫醒|闹钟|提醒)).*[能可][以够]?睡(?:几|多)/;
 
 /** "Don't measure" names what it doesn't want; after a comma something else may be wanted. */
 const DENIES = /^(?:我|今晚|先|你)*(?:别|甭|不要|不用|不想|不(?=[测量连看听讲做练买]))[^，,。\s]+$/;
@@ -45,10 +42,9 @@ function isPlain({ label, sureness }: HeardRequest, text: string): boolean {
   const words = plainText(text);
   if (denies(label, words) || (DENIABLE.includes(label) && asksWhatSheCan(words))) return false;
   if (label === "tasks" && OF_WORK.test(words) && !OF_TONIGHT.test(words)) return false;
-  if (label === "wake" && ASKS_HOURS_LEFT.test(words)) return false;
+  if ((label === "last_night" || label === "nights") && onlyTells(words)) return false;
   if (label === "remember") return sureness >= SURE || KEEPS.test(words);
   if (label === "story") return !TELLS_HIMSELF.test(words);
-  if (label === "report") return !TOLD_BEFORE.test(words);
   if (label === "dream_read") return ASKS_MEANING.test(words);
   if (label === "enter_sleep") return NOTES_HOURS.test(words);
   return true;

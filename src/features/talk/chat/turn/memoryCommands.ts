@@ -72,12 +72,17 @@ function wantsElse(text: string): boolean {
   return label === "forget" || label === "recall";
 }
 
+/** "What was it that I asked you to note?" */
+const ASKS_BACK = /记[^，,。]{0,4}的.*(?:哪[几些样个]|什么|啥|几[个样件])[^，,。\s]{0,3}$/;
+
 /** A matter for Velmo's memory. "Note that down" alone holds none, and a dream or the hours of a night have their own pages. */
 function readRemember(text: string): RememberCommand | null {
   const plainly = parseExplicitRemember(text);
   if (!(plainly || (asksToKeep(text) && !wantsElse(text)))) return null;
-  if (matterOf(text) !== "remember") return null;
-  const fact = readKeptFact(plainly?.text ?? text);
+  if (matterOf(text) !== "remember" || ASKS_BACK.test(plainText(text))) return null;
+  // "Note: no water on Wednesday, store some" holds a matter in which something is stored.
+  const fact =
+    plainly && /^[^，,。\n]{1,8}[：:]/.test(text.trim()) ? plainly.text : readKeptFact(plainly?.text ?? text);
   return fact ? { kind: plainly?.kind ?? "fact", text: fact } : null;
 }
 

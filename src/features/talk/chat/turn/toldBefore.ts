@@ -27,13 +27,36 @@ function withCorrection(said: string, before = ""): string {
   return CORRECTS.test(plainText(said)) && hasPlaceFor(before, change) ? reword(before, change) : said;
 }
 
+/** "And then she laughed" goes on with what was told before it. */
+const GOES_ON = /^(?:然后|后来|结果|而且|我|就|[，,。\s])*(?:[她他它]|还|也|又)/;
+const MOST_TOLD = 4;
+/** What was told last, with the messages before it that it only goes on with. */
+function toldTogether(messages: readonly ChatMessage[]): string {
+  const end = messages.findIndex(
+    (message, at) =>
+      !GOES_ON.test(plainText(message.text)) ||
+      at + 1 >= MOST_TOLD ||
+      !isToldNow(messages[at + 1]) ||
+      hearsRequest(messages[at + 1]?.text ?? "") !== null,
+  );
+  return messages
+    .slice(0, end + 1)
+    .reverse()
+    .map(({ text }) => text)
+    .join("，");
+}
+const isToldNow = (message?: ChatMessage): boolean =>
+  message !== undefined &&
+  isChatMessageAvailableForContext(message) &&
+  Date.now() - (chatMessageTimestamp(message) ?? 0) <= JUST_NOW_MS;
+
 /** "Note that down": what the user told just before, as if he asked for it in one sentence. */
 export function keepThat(text: string, history: readonly ChatMessage[]): string | null {
   if (!asksToKeepThat(text)) return null;
   const [last, ...earlier] = history.filter(({ role }) => role === "user").reverse();
-  if (!last || !isChatMessageAvailableForContext(last)) return null;
-  if (Date.now() - (chatMessageTimestamp(last) ?? 0) > JUST_NOW_MS) return null;
-  const said = withCorrection(last.text, earlier[0]?.text);
+  if (!last || !isToldNow(last)) return null;
+  const corrected = withCorrection(last.text, earlier[0]?.text);
+  const said = corrected === last.text ? toldTogether([last, ...earlier]) : corrected;
   const plain = plainText(said);
   const isOfDream = OF_DREAM.test(plain) || (SHE.test(plain) && OF_DREAM.test(plainText(earlier[0]?.text ?? "")));
   if (isOfDream) return THAT_DREAM;

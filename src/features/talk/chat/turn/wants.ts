@@ -1,4 +1,5 @@
 import { findClauses, plainText } from "@/core/plainText";
+import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { readMood } from "@/features/mind/velmo/content/moods";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
@@ -34,7 +35,7 @@ function holdsTale(text: string): boolean {
   const plain = plainText(text);
   const label = hearsRequest(text)?.label;
   if (NOT_TO_KEEP.test(plain)) return false;
-  if (label === "remember") return true;
+  if (label === "remember" || parseExplicitRemember(text)) return true;
   if (!TELLS_DREAM.test(plain)) return false;
   const isDream = label === "dream_keep" || label === "dream_read" || asksToKeepElsewhere(text) === "dream_keep";
   return isDream || resolveAgentTool(text, PLAINLY)?.tool.request.mayBeLong === true;

@@ -21,6 +21,10 @@ export const NIGHT_FIGURES = [
 ] as const;
 export type NightFigure = (typeof NIGHT_FIGURES)[number];
 
+/** Asked about, and no figure of a night. What becomes one goes from here: the compiler then names who must tell it. */
+type Untold = "pauses" | "oxygen" | "turns" | "other";
+export type ToldFigure = Exclude<NightFigure, Untold>;
+
 /**
  * What of it: the figure as it is, its mean, its sum, on which night it was highest or lowest, how two nights differ, on how many
  * nights it came up to something, and whether it changes; whether it is as it should be, why it is so, by what means it becomes
