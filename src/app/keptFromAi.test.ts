@@ -94,8 +94,9 @@ it("tells the AI nothing of an answer that the user keeps from it", async () => 
 });
 
 it("tells it nothing of a morning's answers either, once they are kept from it", async () => {
-  await upsertSleepNight({ nightDate: getLastNightDate(), durationMinutes: 420, primarySource: "device_sleep" });
-  const answers = { napMinutes: 45, caffeineAfter14: true, tags: ["脑子转"] };
+  const nightDate = getLastNightDate();
+  await upsertSleepNight({ nightDate, durationMinutes: 420, primarySource: "device_sleep" });
+  const answers = { nightDate, napMinutes: 45, caffeineAfter14: true, tags: ["脑子转"] };
   const night = await upsertSubjectiveCheckIn({ mood: 1, bedtimeBucket: "23_01", ...answers });
   await emitFactsFromSavedCheckIn(night, { mood: 1, ...answers });
   const told = async () => {

@@ -1,7 +1,7 @@
 import { type RunningServer, startServer } from "@server/app";
 import { type App, CODE, copiesOf, type Disk, startApp } from "@tests/phones";
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import type { StoredNight } from "@/features/nights/sleep/types";
+import type { NightUpdate } from "@/features/nights/sleep/types";
 import type { SyncDomainOwner } from "@/features/user/sync/domains";
 import { byId } from "@/features/user/sync/merge";
 
@@ -29,7 +29,7 @@ async function startAs(number: string): Promise<App> {
 
 const nightDate = (daysAgo: number) =>
   new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString("sv", { timeZone: "Asia/Shanghai" });
-const night = (daysAgo: number): Partial<StoredNight> => ({
+const night = (daysAgo: number): NightUpdate => ({
   nightDate: nightDate(daysAgo),
   durationMinutes: 420,
   primarySource: "device_sleep",

@@ -19,7 +19,7 @@ it("shows one dialog after the other, those from before the host too, and answer
   alert("继续？", undefined, [{ text: "是", onPress: second }, { text: "否" }]);
   alert("完成");
   // The second half of a double tap answers nothing.
-  pass(290);
+  pass(390);
   expect(titles()).toEqual([]);
   pass(10);
   expect(titles()).toEqual(["删除？"]);
@@ -28,17 +28,17 @@ it("shows one dialog after the other, those from before the host too, and answer
   expect(first).toHaveBeenCalledOnce();
 
   expect(titles()).toEqual([]);
-  pass(300);
+  pass(400);
   expect(titles()).toEqual(["继续？"]);
   fireEvent.keyUp(document, { key: "Escape" });
   expect(titles()).toEqual(["继续？"]);
   second.mockImplementation(() => alert("还有", "", [{ text: "嗯", onPress: third }]));
   fireEvent.click(screen.getByRole("button", { name: "是" }));
 
-  pass(300);
+  pass(400);
   expect(titles()).toEqual(["完成"]);
   fireEvent.click(screen.getByRole("button", { name: "好" }));
-  pass(300);
+  pass(400);
   fireEvent.click(screen.getByRole("button", { name: "嗯" }));
   expect(third).toHaveBeenCalledOnce();
   expect(titles()).toEqual([]);
@@ -62,9 +62,28 @@ it("asks the next question once somebody has stopped tapping", () => {
     fireEvent.mouseDown(document.body);
     expect(titles()).toEqual([]);
   }
-  pass(300);
+  pass(400);
   expect(titles()).toEqual(["再次确认"]);
   fireEvent.click(screen.getByRole("button", { name: "好" }));
+});
+
+it("has nobody delete his account who taps three times a second", () => {
+  render(<AlertHost />);
+  const onDelete = vi.fn();
+  alert("注销账号", "", [
+    { text: "确认注销", onPress: () => alert("再次确认", "", [{ text: "确定注销", onPress: onDelete }]) },
+  ]);
+  pass(1000);
+  for (let taps = 0; taps < 5; taps += 1) {
+    const button = screen.queryByRole("button") ?? document.body;
+    fireEvent.mouseDown(button);
+    fireEvent.click(button);
+    pass(333);
+  }
+  expect(onDelete).not.toHaveBeenCalled();
+  pass(400);
+  fireEvent.click(screen.getByRole("button"));
+  expect(onDelete).toHaveBeenCalledOnce();
 });
 
 it("asks nothing twice at a time", () => {
@@ -78,7 +97,7 @@ it("asks nothing twice at a time", () => {
   ask();
   ask();
   expect(cancel).toHaveBeenCalledOnce();
-  pass(300);
+  pass(400);
   fireEvent.click(screen.getByRole("button", { name: "去登录" }));
   pass(700);
   expect([titles(), login.mock.calls.length]).toEqual([[], 1]);

@@ -1,7 +1,7 @@
 import type { AlertButton, ShowAlert } from "./alert.types";
 
-/** Nothing in the app can guard a system's dialog: it comes once the second half of a double tap is over. */
-const AFTER_TAP_MS = 300;
+/** Nobody sees something new and means to press it sooner. */
+export const UNSEEN_MS = 400;
 const CLOSE: AlertButton = { text: "好" };
 
 let movedAt = Number.NEGATIVE_INFINITY;
@@ -13,19 +13,20 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** The dialog that is about to come. */
 let next: (() => void) | undefined;
 
+/** Nothing in the app can guard a system's dialog: it comes once nobody is tapping. */
 function showSoon(dialog: () => void): void {
   next = dialog;
   clearTimeout(timer);
   timer = setTimeout(() => {
     next = undefined;
     dialog();
-  }, AFTER_TAP_MS);
+  }, UNSEEN_MS);
 }
 
 /** Who taps on and on means nothing that comes meanwhile: the next dialog waits until he has stopped. */
 export function noteTap(): void {
   const at = Date.now();
-  if (next || Math.abs(at - movedAt) < AFTER_TAP_MS) movedAt = at;
+  if (next || Math.abs(at - movedAt) < UNSEEN_MS) movedAt = at;
   if (next) showSoon(next);
 }
 

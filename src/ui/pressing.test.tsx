@@ -130,6 +130,38 @@ it("presses nothing new for who taps on and on", async () => {
   expect(tap()).toBe(true);
 });
 
+/** Somebody taps three times a second until something has happened. */
+async function tapOn(drawAfter: (count: number) => ReactNode): Promise<number[]> {
+  const { rerender } = render(drawAfter(0));
+  await pass(1000);
+  const taken: number[] = [];
+  for (let count = 0; count < 5; count += 1) {
+    if (tap()) {
+      taken.push(count);
+      rerender(drawAfter(taken.length));
+    }
+    await pass(333);
+  }
+  return taken;
+}
+
+it("turns page after page for who goes on and on, each once it was seen", async () => {
+  const draw = (page: number) => (
+    <AppSheet visible scrollable={false} page={page} onClose={close} footer={button("下一步")} />
+  );
+  expect(await tapOn(draw)).toEqual([0, 2, 4]);
+});
+
+it("removes no row after row for who taps on and on", async () => {
+  const rows = ["first", "second", "third"];
+  const draw = (gone: number) =>
+    rows
+      .slice(gone)
+      .toReversed()
+      .map((row) => <Button key={row} label="删除" onPress={onPress} />);
+  expect(await tapOn(draw)).toEqual([0]);
+});
+
 it("takes no press on a window that goes, not even by the keyboard", () => {
   const draw = (visible: boolean) => (
     <AppModal visible={visible} animationType="fade" onRequestClose={close}>

@@ -1,15 +1,15 @@
-import { createContext, useContext, useLayoutEffect, useRef } from "react";
-import { dialogMovedAt } from "@/platform/alertPace";
+import { createContext, useContext, useLayoutEffect, useRef, useState } from "react";
+import { dialogMovedAt, UNSEEN_MS } from "@/platform/alertPace";
 
 /** Two taps of one finger lie closer together than two buttons. */
 const REACH = 32;
-/** Nobody sees something new and means to press it sooner. */
-export const UNSEEN_MS = 400;
 /** A double tap is faster than "next, next, next". */
 const DOUBLE_TAP_MS = 250;
 
 /** What somebody presses: a button is another one once it means something else. */
 interface Target {
+  /** The same as long as it is drawn, whatever it means. */
+  button: object;
   meaning: string | undefined;
   cameAt: number;
   wentAt?: number;
@@ -43,9 +43,14 @@ function isSecondHalf({ target, x, y, at, tappedAt }: Press): boolean {
   return isSoon(last.tappedAt, tappedAt) || (cameAt !== undefined && isSoon(cameAt, at));
 }
 
-/** Page after page is turned by the same words; each may be turned once it was seen, however long that goes on. */
+/**
+ * Page after page is turned by one button, whose words stay: each may be turned once it was seen, however long that goes on.
+ * Another button with the same words is the next row's, which nobody has meant yet.
+ */
 const isOnward = ({ target, tappedAt }: Press, before: Press): boolean =>
-  target.meaning === before.target.meaning && Math.abs(tappedAt - before.tappedAt) > DOUBLE_TAP_MS;
+  target.button === before.target.button &&
+  target.meaning === before.target.meaning &&
+  Math.abs(tappedAt - before.tappedAt) > DOUBLE_TAP_MS;
 
 function takesPress(target: Target, { timeStamp, nativeEvent: { pageX: x, pageY: y, detail } }: PressEvent): boolean {
   // The keyboard and a screen reader press without a place; a browser's click says so by its count.
@@ -77,14 +82,15 @@ export const PressedPageContext = createContext<unknown>(undefined);
 export function useTakesPress(meaning?: string): (event: PressEvent) => boolean {
   const page = useContext(PressedPageContext);
   const stands = useContext(WindowStandsContext);
-  const shown = useRef<Target>({ meaning, cameAt: 0 });
+  const [button] = useState(() => ({}));
+  const shown = useRef<Target>({ button, meaning, cameAt: 0 });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they make it another one
   useLayoutEffect(() => {
-    const target: Target = { meaning, cameAt: Date.now() };
+    const target: Target = { button, meaning, cameAt: Date.now() };
     shown.current = target;
     return () => {
       target.wentAt = Date.now();
     };
-  }, [meaning, page, stands]);
+  }, [button, meaning, page, stands]);
   return (event) => stands && takesPress(shown.current, event);
 }

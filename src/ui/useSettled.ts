@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { ViewStyle } from "react-native";
-import { UNSEEN_MS } from "./pressing";
+import { UNSEEN_MS } from "@/platform/alertPace";
 import { useScreenShown } from "./screenShown";
 
 const SETTLED_MS = 600;

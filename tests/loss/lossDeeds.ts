@@ -71,7 +71,7 @@ export const THEMES: readonly (readonly Plan[])[] = [
         name: `night ${nightDate}`,
         value: String(totalMinutes),
         async run(app) {
-          await app.ingestRingSleepSummary({ date: nightDate, deviceId: "ring", ...sleep });
+          await app.ingestRingSleepSummary({ nightDate, date: nightDate, deviceId: "ring", ...sleep });
           return app.getSleepNight(nightDate)?.durationMinutes === totalMinutes && app.areSleepNightsSaved();
         },
       };

@@ -38,6 +38,7 @@ export const openServer = (fixedCode: string, records: Records): Shared => ({
   fixedCode,
   aiTexts: [],
   heardTexts: [],
+  saidTexts: new Map(),
 });
 
 /** Asks the server without a network, whose timing would make every run of a seed another one. */

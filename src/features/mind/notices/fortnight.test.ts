@@ -9,12 +9,13 @@ const at = (text: string) => Date.parse(`2026-06-${text}:00+08:00`);
 async function openPhone() {
   Object.assign(globalThis, { phoneDisk: new Map(), databases: undefined });
   vi.resetModules();
-  const [reschedule, report, discover, nights, checkIn, profile, scope, prefs, clear, { phone }, watch] =
+  const [reschedule, report, discover, nights, last, checkIn, profile, scope, prefs, clear, { phone }, watch] =
     await Promise.all([
       import("./reschedule"),
       import("./reportNotices"),
       import("./discoverNotices"),
       import("@/features/nights/sleep/nightStore"),
+      import("@/features/nights/sleep/lastNight"),
       import("@/features/nights/sleep/morningCheckIn"),
       import("@/features/user/profile/profileStore"),
       import("@/features/user/account/insightScope"),
@@ -45,7 +46,8 @@ async function openPhone() {
     },
     sync: (nightDate: string, over: Partial<StoredNight> = {}) => nights.upsertSleepNight(ringNight(nightDate, over)),
     async checkIn(over = {}) {
-      await checkIn.upsertSubjectiveCheckIn({ mood: 3, bedtimeBucket: "23_01", ...over });
+      const nightDate = last.getLastNightDate();
+      await checkIn.upsertSubjectiveCheckIn({ nightDate, mood: 3, bedtimeBucket: "23_01", ...over });
       await vi.advanceTimersByTimeAsync(5000);
     },
     /** What came since the last look. */

@@ -35,6 +35,7 @@ import {
   replacesNight,
 } from "./manualEntry";
 import { isObjectiveNight } from "./reportMode";
+import { useLastNightDate } from "./useLastNightDate";
 
 const SCORES = ["60", "70", "80", "90", "100"].map((value) => ({ value, label: value }));
 const DONE_MS = 1200;
@@ -94,7 +95,8 @@ function SavedNotice({ text }: { text: string }) {
 export default function SleepEntryScreen({ visible, onClose, ...times }: PageProps<"sleepEntry">) {
   const isStacked = useStackedLayout();
   const [draft, setDraft] = useState(newDraft);
-  const [isOpen, setOpen] = useState(false);
+  const lastNight = useLastNightDate();
+  const [openedOn, setOpenedOn] = useState("");
   const [faults, setFaults] = useState<EntryFaults>({});
   const [isSaving, setSaving] = useState(false);
   const [savedText, setSavedText] = useState("");
@@ -103,9 +105,12 @@ export default function SleepEntryScreen({ visible, onClose, ...times }: PagePro
   const isMeasured = useLive(() => isFormMeasured(form));
   const isLastNight = useLive(() => form.date === openEntryForm().date);
 
-  if (isOpen !== visible) {
-    setOpen(visible);
-    if (visible) setDraft(reopenDraft(draft, times));
+  const night = visible ? lastNight : "";
+  if (openedOn !== night) {
+    // A new morning finds the page open: it is about its own night, unless something is typed of the one before.
+    const isTyped = openedOn !== "" && draft.form !== draft.opened;
+    setOpenedOn(night);
+    if (visible && !isTyped) setDraft(reopenDraft(draft, times));
     setFaults({});
   }
 

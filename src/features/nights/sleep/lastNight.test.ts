@@ -40,7 +40,7 @@ it.each([
   expect(app.buildConsumptionSleepState().targetNightDate).toBe(night);
   expect(app.openEntryForm().date).toBe(`6月${Number(night.slice(8))}日`);
   expect(app.hasMorningCheckInToday()).toBe(false);
-  expect((await app.upsertSubjectiveCheckIn(answers)).nightDate).toBe(night);
+  await app.upsertSubjectiveCheckIn({ nightDate: app.getLastNightDate(), ...answers });
   expect(app.hasMorningCheckInToday()).toBe(true);
   expect(app.buildConsumptionSleepState().homeNightKind).toBe("last_night");
 });

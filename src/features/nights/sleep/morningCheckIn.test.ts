@@ -24,7 +24,7 @@ const measured: Partial<StoredNight> = {
   primarySource: "device_sleep",
   confidence: "medium",
 };
-const told = { mood: 2, bedtimeBucket: "23_01", napMinutes: 0, tags: ["易醒", "做梦多"] } as const;
+const told = { nightDate: NIGHT, mood: 2, bedtimeBucket: "23_01", napMinutes: 0, tags: ["易醒", "做梦多"] } as const;
 /** Answers the night as it is stored then. */
 async function say(changes = {}) {
   const { nightDate } = await phone.upsertSubjectiveCheckIn({ ...told, tags: [...told.tags], ...changes });
@@ -65,7 +65,7 @@ it("keeps the hours of a night typed in by hand, without its estimated stages", 
 
 it("loses nothing of a first check-in by a second one", async () => {
   await say({ caffeineAfter14: true });
-  const again = await phone.upsertSubjectiveCheckIn({ mood: 4, bedtimeBucket: "after_01" });
+  const again = await phone.upsertSubjectiveCheckIn({ nightDate: NIGHT, mood: 4, bedtimeBucket: "after_01" });
   expect(again).toMatchObject({ subjectiveMood: 4, napMinutes: 0, caffeineAfter14: true, morningTags: told.tags });
   expect(again.userNote).toBe(
     "晨间打卡 · 感受：很好 · 就寝：01:00 后 · 午睡：无 · 昨天 14 点后：有咖啡因 · 标签：易醒、做梦多",

@@ -4,19 +4,18 @@ import { momentAfter } from "@/core/time";
 import { checkIn } from "@/features/user/energy/taskRewards";
 import { answersOf, type CheckInAnswers, fieldsOf, ofEachAnswer } from "./checkInAnswers";
 import { formatBedtimeLabel, formatMoodLabel } from "./checkInOptions";
-import { getLastNight, getLastNightDate } from "./lastNight";
+import { getLastNight } from "./lastNight";
 import { CHECK_IN_NOTE, isOfSounds } from "./mergeNights";
 import { getStoredNight, loadSleepNights, phoneTimeZone, upsertSleepNight } from "./nightStore";
 import { isObjectiveNight } from "./reportMode";
 import { reloadSleepConsumption } from "./sleepRecords";
-import type { BedtimeBucket, NightDate, SleepNight, StoredNight } from "./types";
+import type { BedtimeBucket, NightDate, NightUpdate, SleepNight, StoredNight } from "./types";
 
 const log = createLog("checkin");
 
 /** What is left out keeps the answer of an earlier check-in, the tags as well where none was touched. */
 export interface SubjectiveCheckIn extends Partial<CheckInAnswers> {
-  /** Last night when absent. */
-  nightDate?: NightDate;
+  nightDate: NightDate;
   mood: number;
   bedtimeBucket: BedtimeBucket;
   note?: string;
@@ -46,7 +45,8 @@ const summaryNote = (answers: Partial<CheckInAnswers>): string =>
     .join(" · ");
 
 /** What was measured stays; a night without measurements becomes the user's own report. */
-function nightWithCheckIn(input: SubjectiveCheckIn, nightDate: NightDate): Partial<StoredNight> {
+function nightWithCheckIn(input: SubjectiveCheckIn): NightUpdate {
+  const { nightDate } = input;
   const stored = getStoredNight(nightDate);
   const isMeasured = isObjectiveNight(stored);
   const isTypedIn = Boolean(stored?.fieldSources?.sleepStages?.observationId?.startsWith("manual_sleep:"));
@@ -86,8 +86,7 @@ function follow(name: string, step: () => Promise<unknown>): void {
 /** Rejects with "sleep_history_changed" when the night could not be stored. */
 export async function upsertSubjectiveCheckIn(input: SubjectiveCheckIn): Promise<SleepNight> {
   await loadSleepNights();
-  const nightDate = input.nightDate ?? getLastNightDate();
-  const night = await upsertSleepNight(nightWithCheckIn(input, nightDate));
+  const night = await upsertSleepNight(nightWithCheckIn(input));
   if (!night) throw new Error("sleep_history_changed");
   await reloadSleepConsumption();
   follow("energy", checkIn);

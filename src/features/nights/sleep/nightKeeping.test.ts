@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { SensorData } from "@/features/nights/devices/types";
-import type { StoredNight } from "./types";
+import type { NightUpdate, StoredNight } from "./types";
 
 vi.spyOn(console, "warn").mockImplementation(() => {});
 
@@ -296,7 +296,7 @@ describe("two phones' copies of a night", () => {
   const slept = { nightDate: "2026-06-08", durationMinutes: 440, primarySource: "device_sleep" } as const;
   const answered = { nightDate: "2026-06-08", durationMinutes: 0, subjectiveMood: 3 } as const;
 
-  it.each<[string, Partial<StoredNight>, Partial<StoredNight>]>([
+  it.each<[string, NightUpdate, NightUpdate]>([
     [
       "a later one without sleep from the cloud",
       { ...slept, synthesizedAt: early },

@@ -5,11 +5,11 @@ import { isCivilDate, momentAfter } from "@/core/time";
 import { historyStorage, nightAfterSleepHistoryClear } from "./historyBoundary";
 import { mergeNights } from "./mergeNights";
 import { byNightDate, SLEEP_BUSINESS_ZONE } from "./nightAnalysis";
-import { getNightDateFromDate, isPlausibleNightDate } from "./nightDate";
+import { isPlausibleNightDate } from "./nightDate";
 import { readNight } from "./readNight";
 import { normalizeSleepNightDuration } from "./sleepMinutes";
 import { toldNight } from "./toldNight";
-import type { NightDate, SleepNight, StoredNight } from "./types";
+import type { NightDate, NightUpdate, SleepNight, StoredNight } from "./types";
 
 export const SLEEP_NIGHTS_KEY = "@velmo_sleep_nights";
 const MOST_NIGHTS = 120;
@@ -124,10 +124,10 @@ export const sleepToldAt = (night: StoredNight | null | undefined): string | und
  * Lays the fields that `input` names over the stored night of its date; a field named without a value is cleared.
  * Answers null when the night may not or could not be stored.
  */
-export async function upsertSleepNight(input: Partial<StoredNight>): Promise<SleepNight | null> {
+export async function upsertSleepNight(input: NightUpdate): Promise<SleepNight | null> {
   if (isAccountDataResetting()) return null;
   await history.load();
-  const nightDate = input.nightDate || getNightDateFromDate();
+  const { nightDate } = input;
   const newId = `night_${Date.now()}_${randomBase36(6)}`;
   const synthesizedAt = input.synthesizedAt ?? new Date().toISOString();
   const merge = (list: readonly StoredNight[]): StoredNight => {

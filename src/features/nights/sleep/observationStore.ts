@@ -3,13 +3,12 @@ import { randomBase36 } from "@/core/ids";
 import { asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { historyStorage, recordAfterSleepHistoryClear } from "./historyBoundary";
-import { getNightDateFromIso } from "./nightDate";
 import type { NightDate, ObservationType, SleepObservation } from "./types";
 
 export const SLEEP_OBSERVATIONS_KEY = "@velmo_sleep_observations";
 const MOST_OBSERVATIONS = 500;
 
-export type NewObservation = Omit<SleepObservation, "id" | "ingestedAt" | "nightDate"> & Partial<SleepObservation>;
+export type NewObservation = Omit<SleepObservation, "id" | "ingestedAt"> & Partial<SleepObservation>;
 
 const mayStay = ({ nightDate, observedAt }: SleepObservation) =>
   recordAfterSleepHistoryClear(nightDate, Date.parse(observedAt));
@@ -60,12 +59,7 @@ function withinLimit(list: SleepObservation[]): SleepObservation[] {
 
 /** Stores the observation unless it is older than a clear of the history; the caller gets it back completed in any case. */
 async function store(input: NewObservation, id: string): Promise<SleepObservation> {
-  const observation: SleepObservation = {
-    ingestedAt: new Date().toISOString(),
-    ...input,
-    id,
-    nightDate: input.nightDate || getNightDateFromIso(input.observedAt),
-  };
+  const observation: SleepObservation = { ingestedAt: new Date().toISOString(), ...input, id };
   await observations.load();
   if (isAccountDataResetting() || !mayStay(observation)) return observation;
   await observations.change(

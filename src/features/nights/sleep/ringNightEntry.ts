@@ -43,12 +43,12 @@ function isSpare(reading: SensorData, summary: RingSleepSummary): boolean {
   return held?.sleepEndTimeMs !== undefined && (isShort(summary) || isWholeNight(sleepOfNight(held)));
 }
 
-const hasBegunOnly = ({ nightDate = "", sleepStartTimeMs: startMs, totalMinutes: minutes = 0 }: RingSleepSummary) =>
+const hasBegunOnly = ({ nightDate, sleepStartTimeMs: startMs, totalMinutes: minutes = 0 }: RingSleepSummary) =>
   isOfEvening({ startMs, endMs: undefined, minutes }, nightDate);
 
 /** Who lies awake after little sleep, or dozed off in the evening, goes on with that night: how, isn't known yet. */
 const isUnderWay = (summary: RingSleepSummary): boolean =>
-  hasBegunOnly(summary) || (isShort(summary) && (summary.nightDate ?? "") > getNightDateBeforeNow());
+  hasBegunOnly(summary) || (isShort(summary) && summary.nightDate > getNightDateBeforeNow());
 
 /**
  * A night that has just begun bears the date of the day that ends, and would stay there when the night is told whole.
@@ -56,7 +56,7 @@ const isUnderWay = (summary: RingSleepSummary): boolean =>
  * long for that: it comes again.
  */
 function hasJustBegun(summary: RingSleepSummary, isDated: boolean): boolean {
-  const { nightDate = "", totalMinutes = 0 } = summary;
+  const { nightDate, totalMinutes = 0 } = summary;
   if (isDated) return hasBegunOnly(summary) && nightDate >= getNightDateBeforeNow();
   const { hour, minute } = localClock();
   if (nightDate === getNightDateFromDate()) return isShort(summary) && hour >= EVENING;

@@ -121,6 +121,9 @@ export interface StoredNight {
   version: number;
 }
 
+/** What becomes of a night: it always says of which one. */
+export type NightUpdate = Partial<StoredNight> & Pick<StoredNight, "nightDate">;
+
 export type NightField = Exclude<keyof StoredNight, symbol>;
 
 /** What a stored night gives as 0 when nobody knows it. */

@@ -3,18 +3,22 @@ import { StyleSheet, View } from "react-native";
 import Svg, { Circle } from "react-native-svg";
 import { Colors } from "@/ui";
 
-const SIZE = 104;
-const WIDTH = 4;
+interface Props {
+  share: number;
+  size?: number;
+  width?: number;
+  children: ReactNode;
+}
 
 /** As much of the circle as the score is of a hundred, around the figure itself. */
-export function ScoreRing({ share, children }: { share: number; children: ReactNode }) {
-  const [center, radius] = [SIZE / 2, (SIZE - WIDTH) / 2];
+export function ScoreRing({ share, size = 104, width = 4, children }: Props) {
+  const [center, radius] = [size / 2, (size - width) / 2];
   const around = 2 * Math.PI * radius;
-  const circle = { cx: center, cy: center, r: radius, strokeWidth: WIDTH, fill: "none" };
+  const circle = { cx: center, cy: center, r: radius, strokeWidth: width, fill: "none" };
   return (
-    <View style={styles.ring}>
+    <View style={[styles.ring, { width: size, height: size }]}>
       <View aria-hidden style={StyleSheet.absoluteFill}>
-        <Svg width={SIZE} height={SIZE}>
+        <Svg width={size} height={size}>
           <Circle {...circle} stroke={Colors.bg.card3} />
           {share > 0 ? (
             <Circle
@@ -33,5 +37,5 @@ export function ScoreRing({ share, children }: { share: number; children: ReactN
 }
 
 const styles = StyleSheet.create({
-  ring: { width: SIZE, height: SIZE, alignItems: "center", justifyContent: "center" },
+  ring: { alignItems: "center", justifyContent: "center" },
 });

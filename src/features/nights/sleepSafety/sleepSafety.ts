@@ -5,6 +5,7 @@ import type { SleepRecord } from "@/features/nights/sleep/types";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import { buildPlanContextBlock, buildPlanRulesBlock, violatesPlanRules } from "@/features/user/planMode/planText";
+import { isFarTooLittle } from "./farTooLittle";
 import { praisesShortNights, withoutPlanPraise } from "./praise";
 
 export type HealthAdequacy = "unknown" | "critical" | "low" | "insufficient" | "adequate";
@@ -74,7 +75,11 @@ const AFTER_PLAN: PlanMode = { ...PLAN_MODE_OFF, level: "partial" };
 const AWAKE_RULE =
   "The user had time enough in bed and lay awake for much of it. Never suggest going to bed earlier, sleeping longer, napping or sleeping in: suggest going to bed only when sleepy, and getting up at the same time every day.";
 
-function rulesFor({ healthAdequacy, subjectiveEstimated }: Measures, isPlanOn: boolean): string[] {
+const DOCTOR_RULE =
+  "The user has slept less than four hours a night for days. When you speak of these nights, say kindly, and once, that a doctor can help. Never suggest sleeping longer or going to bed earlier.";
+
+function rulesFor(measures: Measures, isPlanOn: boolean): string[] {
+  const { healthAdequacy, subjectiveEstimated, nightCount, averageDurationMinutes } = measures;
   const durationRules = isPlanOn
     ? [
         "The user is in a sleep-rhythm plan that deliberately limits time in bed. Do not praise sleep duration, and do not suggest sleeping longer, going to bed earlier, napping, or sleeping in.",
@@ -90,6 +95,7 @@ function rulesFor({ healthAdequacy, subjectiveEstimated }: Measures, isPlanOn: b
     "Statistical stability and health adequacy are separate dimensions.",
     ...durationRules,
     ...(!isPlanOn && liesAwakeLately() ? [AWAKE_RULE] : []),
+    ...(isFarTooLittle(nightCount, averageDurationMinutes) ? [DOCTOR_RULE] : []),
     healthAdequacy === "unknown"
       ? "There is no valid sleep record; do not invent scores, stages, trends, adequacy, or health conclusions."
       : "Use only the supplied sleep facts.",

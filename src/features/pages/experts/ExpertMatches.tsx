@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
+import { ScoreRing } from "@/features/nights/sleepCharts/ScoreRing";
 import { chosenSleepType, sleepPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
 import {
@@ -12,32 +13,51 @@ import {
   LiveText,
   openPage,
   Pressable,
+  PulseGlow,
   Spacing,
   Typography,
 } from "@/ui";
+import { BadgeCheck, ChevronRight } from "@/ui/lineIcons";
 import { ExpertAvatar } from "./ExpertAvatar";
 import { matchExperts } from "./expertRecords";
 import { fetchPublishedExperts } from "./expertsApi";
 
 type Matches = ReturnType<typeof matchExperts>;
 
-function MatchCard({ match: { expert, score } }: { match: Matches[number] }) {
+/** Who fits, and how well: without a score there is no ring. */
+function ExpertResultCard({ match: { expert, score } }: { match: Matches[number] }) {
   const { name, title } = expert;
   return (
     <Pressable
       role="button"
-      aria-label={`${name}，${title}`}
+      aria-label={[name, title, score && `匹配度 ${score}`, "查看建议"].filter(Boolean).join("，")}
       onPress={() => openPage("expertDetail", { expert })}
       style={({ pressed }) => [styles.card, pressed && h5Styles.pressed]}
     >
-      <ExpertAvatar expert={expert} size={44} />
+      <View style={styles.top}>
+        <PulseGlow>
+          <ExpertAvatar expert={expert} size={44} />
+        </PulseGlow>
+        <BadgeCheck size={18} color={Colors.brand.primaryLight} />
+      </View>
       <AppText numberOfLines={1} style={styles.name}>
         {name}
       </AppText>
-      <AppText numberOfLines={2} style={styles.note}>
+      <AppText numberOfLines={1} style={styles.note}>
         {title}
       </AppText>
-      <AppText style={styles.note}>{score ? `匹配度 ${score}` : "查看详情"}</AppText>
+      <View style={styles.bottom}>
+        {score ? (
+          <ScoreRing share={score / 100} size={38} width={3}>
+            <AppText style={styles.score}>{score}</AppText>
+          </ScoreRing>
+        ) : null}
+        <View style={styles.action}>
+          {score ? <AppText style={styles.note}>匹配度</AppText> : null}
+          <AppText style={styles.advice}>查看建议</AppText>
+        </View>
+        <ChevronRight size={14} color={Colors.brand.primaryLight} />
+      </View>
     </Pressable>
   );
 }
@@ -67,7 +87,7 @@ export function ExpertMatches({ matches, match }: ReturnType<typeof useExpertMat
           <ScrollView horizontal showsHorizontalScrollIndicator={false}>
             <View style={styles.row}>
               {matches.map((found) => (
-                <MatchCard key={found.expert.remoteId} match={found} />
+                <ExpertResultCard key={found.expert.remoteId} match={found} />
               ))}
             </View>
           </ScrollView>
@@ -82,7 +102,12 @@ export function ExpertMatches({ matches, match }: ReturnType<typeof useExpertMat
 const styles = StyleSheet.create({
   surface: { gap: Spacing.md },
   row: { flexDirection: "row", gap: Spacing.md },
-  card: { ...h5Styles.surface, width: 148, gap: Spacing.xs, padding: Spacing.md },
+  card: { ...h5Styles.surface, width: 180, minHeight: 190, gap: Spacing.xs, padding: Spacing.md },
+  top: { flexDirection: "row", justifyContent: "space-between", marginBottom: Spacing.sm },
+  bottom: { flexDirection: "row", alignItems: "center", gap: Spacing.sm, marginTop: "auto", paddingTop: Spacing.sm },
+  score: { ...Typography.styles.caption, fontWeight: "700", fontVariant: ["tabular-nums"], color: Colors.text.primary },
+  action: { flex: 1 },
+  advice: { ...Typography.styles.secondaryAction, color: Colors.brand.primaryLight },
   name: { ...Typography.styles.rowTitle, color: Colors.text.primary },
   note: { ...Typography.styles.secondary, color: Colors.text.secondary },
 });

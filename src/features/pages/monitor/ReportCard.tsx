@@ -19,7 +19,7 @@ import {
   useLive,
   useStackedLayout,
 } from "@/ui";
-import { type Advice, describeInWords, minutesAsleep } from "./reportTexts";
+import { type Advice, describeInWords, minutesAsleep, type NightSigns } from "./reportTexts";
 import { claimNightReward } from "./reward";
 import { StageBar } from "./StageBar";
 
@@ -141,11 +141,11 @@ export const AdviceCard = ({ session, advice }: { session: SleepMonitorSession; 
 );
 
 /** The morning after: true first, and kind. */
-export function ReportCard({ session, hasSignal }: { session: SleepMonitorSession; hasSignal: boolean }) {
+export function ReportCard({ session, ...signs }: { session: SleepMonitorSession } & NightSigns) {
   const isPlanned = useLive(() => planBlocksNow("durationAdviceCopy"));
   const isStacked = useStackedLayout();
   const hasSlept = session.lastAsleepAt !== null;
-  const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned, hasSignal);
+  const { greeting, verdict, story, insight, advice } = describeInWords(session, isPlanned, signs);
   const score = (
     <>
       <AppText style={[styles.score, isStacked && Typography.styles.display]}>{session.score}</AppText>

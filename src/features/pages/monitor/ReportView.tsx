@@ -2,9 +2,11 @@ import { useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { clockText } from "@/core/time";
+import { weekUntil } from "@/features/mind/insights/advice/figures";
 import { getNightDateFromIso } from "@/features/nights/sleep/nightDate";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
+import { sleepsFarTooLittle } from "@/features/nights/sleepSafety/farTooLittle";
 import { tellBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { formatMeasuredMinutes } from "@/features/nights/sleepWording/format";
 import {
@@ -74,9 +76,13 @@ export function ReportView({ session, isShown, onAgain }: Props) {
   const text = useSyncExternalStore(subscribeRecordings, recordingsText, recordingsText);
   const { playingId, press } = usePlayedSounds(isShown);
   const unjudged = whyUnjudged(session);
-  const { lastNight } = useSleepConsumption(isShown, getNightDateFromIso(session.endTime ?? session.startTime));
+  const { lastNight, analysisRecentNights } = useSleepConsumption(
+    isShown,
+    getNightDateFromIso(session.endTime ?? session.startTime),
+  );
   const otherSource = session.kind === "nap" ? null : tellOtherSource(lastNight);
   const signal = lastNight && session.kind !== "nap" ? tellBreathSignal(sleepNightToRecord(lastNight)) : "";
+  const needsDoctor = lastNight !== null && sleepsFarTooLittle(weekUntil(analysisRecentNights, lastNight.nightDate));
   const recordings = (JSON.parse(text) as SleepRecording[]).filter(({ sessionId }) => sessionId === session.id);
   const rows = joinStretches(recordings).map((stretch) => (
     <SoundRow key={stretch.id} stretch={stretch} isPlaying={stretch.id === playingId} onPress={press} />
@@ -91,7 +97,7 @@ export function ReportView({ session, isShown, onAgain }: Props) {
       {unjudged ? (
         <PlainReport session={session} {...unjudged} />
       ) : (
-        <ReportCard session={session} hasSignal={signal !== ""} />
+        <ReportCard session={session} hasSignal={signal !== ""} needsDoctor={needsDoctor} />
       )}
       <Button
         label="开始新的监测"

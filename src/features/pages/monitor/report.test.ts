@@ -101,9 +101,17 @@ describe("says of a night only what was measured:", () => {
   });
 });
 
+it("sends to a doctor who has slept far too little for days, in place of telling him to sleep longer", () => {
+  for (const isPlanned of [false, true]) {
+    const words = describeInWords(slept("d60 l90"), isPlanned, { needsDoctor: true });
+    expect(words.advice.title).toBe("这几晚睡得太少，医生能帮上忙");
+    expect(JSON.stringify(words)).not.toMatch(/补足|补回|睡够|提早/);
+  }
+});
+
 it("praises no night by its score in which something was heard of the breath", () => {
   for (const night of ["a5 d200 l200 r75 a2", "a5 d150 l330 r10"]) {
-    expect(JSON.stringify(describeInWords(slept(night, "07T22:30", 92), false, true))).not.toMatch(
+    expect(JSON.stringify(describeInWords(slept(night, "07T22:30", 92), false, { hasSignal: true }))).not.toMatch(
       /不错|很好|优秀|继续保持|踏实/,
     );
   }

@@ -2,6 +2,7 @@ import { clockText, localClock, MINUTE_MS } from "@/core/time";
 import { wasAwake } from "@/features/nights/sleep/lyingAwake";
 import { isObjectiveNight } from "@/features/nights/sleep/reportMode";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { SEE_DOCTOR } from "@/features/nights/sleepSafety/farTooLittle";
 import { formatMeasuredMinutes, tellHomeNight } from "@/features/nights/sleepWording/format";
 import {
   DAWN,
@@ -39,24 +40,31 @@ const first = <T>(...rules: [holds: boolean, says: T][]): T => rules.find(([hold
 export const minutesAsleep = ({ deepSleepMinutes, lightSleepMinutes, remMinutes }: SleepMonitorSession): number =>
   Math.round(deepSleepMinutes + lightSleepMinutes + remMinutes);
 
+/** What a session alone doesn't know of its sleeper. */
+export interface NightSigns {
+  /** Something was heard of his breath, which no score knows: nothing is praised. */
+  hasSignal: boolean;
+  /** For days he has slept so little that a doctor should know. */
+  needsDoctor: boolean;
+}
+
 /** What decides how a night may be spoken of. */
-interface Sleeper {
+interface Sleeper extends NightSigns {
   asleep: number;
   /** A sleep plan is running that forbids to speak of sleeping longer. */
   isPlanned: boolean;
   /** There was time enough, and he lay awake. */
   layAwake: boolean;
-  /** Something was heard of his breath, which no score knows: nothing is praised. */
-  hasSignal: boolean;
 }
 
 function greetAndJudge(sleeper: Sleeper, score: number): [greeting: string, verdict: string] {
-  const { asleep, isPlanned, layAwake, hasSignal } = sleeper;
+  const { asleep, isPlanned, layAwake, hasSignal, needsDoctor } = sleeper;
   const bad: [string, string] = ["早安，昨晚没睡好吧？今晚我们再一起试试。", "Velmo心疼你"];
   return first<[string, string]>(
     [hasSignal, ["早安。昨晚的呼吸，想请你先看一眼。", "睡眠记录"]],
     // A plan shortens the nights on purpose; and nobody who lay awake needs to hear how little he slept.
     [asleep === 0 || (isPlanned && asleep < VERY_SHORT) || (layAwake && asleep < SHORT && !isPlanned), bad],
+    [asleep < SHORT && needsDoctor, bad],
     [asleep < VERY_SHORT, ["早安，昨晚总睡眠严重不足。今天请优先休息，今晚先把总时长补回来。", "时长严重不足"]],
     [asleep < SHORT && !isPlanned, ["早安，昨晚总时长还不够。阶段比例仅作参考，今晚先争取睡够。", "优先补足时长"]],
     [score >= 90, ["早安，昨晚睡得像只小猫咪，Velmo为你开心。", "状态很好"]],
@@ -86,7 +94,8 @@ function tellStory(session: SleepMonitorSession, asleep: number): string | null 
 
 const hoursText = (minutes: number) => `${Math.round(minutes / 6) / 10} 小时`;
 
-function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake, hasSignal }: Sleeper): string {
+function findInsight(session: SleepMonitorSession, sleeper: Sleeper): string {
+  const { asleep, isPlanned, layAwake, hasSignal, needsDoctor } = sleeper;
   const { durationMinutes, deepSleepMinutes, latencyMinutes, awakenings, score } = session;
   return first(
     [hasSignal, "评分看的是动作和时长，看不出呼吸怎样。这一晚的记录，可以带去给医生看。"],
@@ -96,6 +105,7 @@ function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake
       asleep < SHORT && layAwake,
       `昨晚躺了约 ${hoursText(durationMinutes)}，睡着约 ${hoursText(asleep)}，醒着的时间有点长。今天别硬撑。`,
     ],
+    [asleep < SHORT && needsDoctor, `昨晚睡着约 ${hoursText(asleep)}。今天别硬撑，先不开车。`],
     [asleep < VERY_SHORT, `昨晚只睡了约 ${hoursText(asleep)}，属于严重不足；先关注总时长，不用阶段占比抵消缺觉。`],
     [asleep < SHORT, "昨晚总睡眠不足 7 小时；即使阶段比例波动不大，也不能判断为睡眠充足。"],
     [score >= 90, "各项指标都很优秀，你的睡眠节奏很健康，Velmo为你骄傲！"],
@@ -106,7 +116,8 @@ function findInsight(session: SleepMonitorSession, { asleep, isPlanned, layAwake
   );
 }
 
-function advise(session: SleepMonitorSession, { asleep, isPlanned, layAwake, hasSignal }: Sleeper): Advice {
+function advise(session: SleepMonitorSession, sleeper: Sleeper): Advice {
+  const { asleep, isPlanned, layAwake, hasSignal, needsDoctor } = sleeper;
   const { deepSleepMinutes, latencyMinutes, score } = session;
   const advice = (title: string, reward: number, text: string): Advice => ({ title, text, reward });
   const regular = advice(
@@ -115,6 +126,7 @@ function advise(session: SleepMonitorSession, { asleep, isPlanned, layAwake, has
     "保持规律作息是改善睡眠的关键。每天尽量在同一时间上床和起床，即使是周末也不要差太多哦。",
   );
   return first(
+    [needsDoctor, advice(SEE_DOCTOR.title, 25, SEE_DOCTOR.text)],
     // Who didn't sleep at all did leave the time for it.
     [asleep === 0 && !isPlanned, regular],
     [
@@ -166,10 +178,14 @@ const adviseOnPlace = (session: SleepMonitorSession): Advice => ({
 });
 
 /** `isPlanned`: a sleep plan is running that forbids to speak of sleeping longer. */
-export function describeInWords(session: SleepMonitorSession, isPlanned: boolean, hasSignal = false): NightWords {
+export function describeInWords(
+  session: SleepMonitorSession,
+  isPlanned: boolean,
+  { hasSignal = false, needsDoctor = false }: Partial<NightSigns> = {},
+): NightWords {
   const asleep = minutesAsleep(session);
   const layAwake = wasAwake([{ asleep, inBed: session.durationMinutes }]);
-  const sleeper = { asleep, isPlanned, layAwake, hasSignal };
+  const sleeper = { asleep, isPlanned, layAwake, hasSignal, needsDoctor };
   const [greeting, verdict] = greetAndJudge(sleeper, session.score);
   return {
     greeting,

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { openNightEntry } from "@/features/mind/cbti/openNightEntry";
 import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
+import { isUrgent } from "@/features/mind/insights/advice/selection";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { useSleepDailyPipeline } from "@/features/mind/insights/pipeline/useDailyPipeline";
 import {
@@ -49,7 +50,8 @@ import { PlanSection } from "./PlanSection";
 import { WeeklyPortraitCard } from "./portrait/WeeklyPortraitCard";
 import { buildWeeklyPortrait } from "./portrait/weeklyPortrait";
 import { reportView } from "./reportView";
-import { useLatestExperiment, useReportExtras } from "./useReportExtras";
+import { useLatestExperiment } from "./useLatestExperiment";
+import { useReportExtras } from "./useReportExtras";
 
 function askVelmo(initialMessage: string): void {
   emitCompanionIntent({ initialMessage });
@@ -80,7 +82,8 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
   const bringsNights = useStored(userDevices, hasNightDevice);
   const view = reportView({ ...sleep, deviceLinked: bringsNights }, last, isRequested);
   // The insight is kept behind the other tabs, where home needs it: taken away, it would be drawn anew at each return.
-  const { insight } = useSleepDailyPipeline({ lastNight, recentNights: nights, planMode }, view.mode !== "zero");
+  const daily = useSleepDailyPipeline({ lastNight, recentNights: nights, planMode }, view.mode !== "zero");
+  const { insight, adviceDetail: advice } = daily;
   const { correlations, anomaly } = useReportExtras(nights, visible && view.mode !== "zero");
   const experiment = useLatestExperiment(nights, visible && !isRequested);
   const trends = buildReportStageTrends(recentNights, 7, nightDate ?? targetNightDate);
@@ -134,6 +137,7 @@ export default function ReportScreen({ visible, onClose, nightDate }: PageProps<
             isLoading={!ready}
             trends={insightTrends}
             emptyMessage={view.emptyMessage}
+            urgentAdvice={advice && isUrgent(advice) && !view.isHistorical ? advice.title : undefined}
             adviceLabel={view.adviceLabel}
             isSecond={needsSync}
             onOpenAdvice={() => openPage("homeAdvice", view.isHistorical ? { nightDate: shownNight ?? nightDate } : {})}

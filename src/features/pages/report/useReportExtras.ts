@@ -1,17 +1,9 @@
 import { useEffect, useState } from "react";
 import { createLog } from "@/core/log";
-import { usePlanMode } from "@/features/mind/cbti/usePlanMode";
 import type { CorrelationInsight } from "@/features/mind/insights/advice/types";
 import { correlateWithNights } from "@/features/mind/insights/correlations";
-import {
-  getSleepExperimentSync,
-  refreshSleepExperiments,
-  subscribeSleepExperiments,
-} from "@/features/mind/insights/experiments/experimentStore";
-import type { AdviceExperiment } from "@/features/mind/insights/experiments/types";
 import { isMemoryActive } from "@/features/mind/memory/memoryAvailability";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
-import { getSleepNightsSync } from "@/features/nights/sleep/nightStore";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { readTalk } from "@/features/talk/chat/context/companionTraces";
 import { loadChatMessagesForContext } from "@/features/talk/chat/model/chatStore";
@@ -50,19 +42,4 @@ export function useReportExtras(nights: readonly SleepNight[], isShown: boolean)
     };
   }, [nights, isShown]);
   return isShown && held.nights === nights ? held.extras : NOTHING;
-}
-
-/** The latest trial, settled with the nights that are there now; the plan may pause it. */
-export function useLatestExperiment(nights: readonly SleepNight[], isShown: boolean): AdviceExperiment | null {
-  const [experiment, setExperiment] = useState(getSleepExperimentSync);
-  const planMode = usePlanMode();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: settled anew under another plan
-  useEffect(() => {
-    if (!isShown) return;
-    const read = () => setExperiment(getSleepExperimentSync());
-    const release = subscribeSleepExperiments(read);
-    refreshSleepExperiments(nights.length ? getSleepNightsSync() : []).then(read, read);
-    return release;
-  }, [nights, isShown, planMode]);
-  return experiment;
 }

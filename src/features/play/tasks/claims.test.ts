@@ -27,12 +27,13 @@ const clock = (time: string) =>
 async function start() {
   vi.resetModules();
   (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;
-  const [engine, witnesses, store, client, checkIns, login, { resetTaskEngineMemory }] = await Promise.all([
+  const [engine, witnesses, store, client, checkIns, lastNight, login, { resetTaskEngineMemory }] = await Promise.all([
     import("./index"),
     import("./taskWitness"),
     import("@/features/user/energy/energyStore"),
     import("@/features/user/energy/energyClient"),
     import("@/features/nights/sleep/morningCheckIn"),
+    import("@/features/nights/sleep/lastNight"),
     import("@/features/user/account/login"),
     import("./taskRuntime"),
   ]);
@@ -42,8 +43,13 @@ async function start() {
     ...witnesses,
     ...store,
     ...client,
-    ...checkIns,
     resetTaskEngineMemory,
+    checkIn: () =>
+      checkIns.upsertSubjectiveCheckIn({
+        nightDate: lastNight.getLastNightDate(),
+        mood: 4,
+        bedtimeBucket: "before_23",
+      }),
     async logIn(phone = `1380013${8000 + ++people}`) {
       await login.sendSmsCode(phone);
       expect(await login.loginByPhoneSms(phone, CODE)).toMatchObject({ ok: true });
@@ -100,18 +106,17 @@ describe.each(["guest", "user"])("a %s", (who) => {
   });
 
   it("proves each morning by one check-in", async () => {
-    const answers = { mood: 4, bedtimeBucket: "before_23" } as const;
     clock("03-03 08:30");
     let app = await startFor(who);
-    await app.upsertSubjectiveCheckIn(answers);
+    await app.checkIn();
     await app.refreshAutoChecks();
     expect((await app.claimTask("morning_report_checkin")).earned).toBe(12);
-    await app.upsertSubjectiveCheckIn(answers);
+    await app.checkIn();
     // The task day of the first check-in still runs.
     clock("03-04 07:40");
     app = await start();
     expect(await app.status("morning_report_checkin")).toBe("pending");
-    await app.upsertSubjectiveCheckIn(answers);
+    await app.checkIn();
     await app.refreshAutoChecks();
     expect((await app.claimTask("morning_report_checkin")).earned).toBe(12);
     clock("03-04 08:10");
@@ -166,11 +171,10 @@ describe("a user", () => {
 
   it("is paid once for a check-in that two phones know of", async () => {
     const [mine, other] = [new Map(), new Map()];
-    const answers = { mood: 4, bedtimeBucket: "before_23" } as const;
     const morning = async (phone: Disk) => {
       disk = phone;
       const app = await start();
-      await app.upsertSubjectiveCheckIn(answers);
+      await app.checkIn();
       await app.refreshAutoChecks();
       return app;
     };
@@ -192,7 +196,7 @@ describe("a user", () => {
   it("goes on with the streak when the check-in was saved offline", async () => {
     const app = await startFor("user");
     server.faults.add({ on: "POST /energy/check-in", status: 503 });
-    await app.upsertSubjectiveCheckIn({ mood: 4, bedtimeBucket: "before_23" });
+    await app.checkIn();
     await vi.waitFor(() => expect(server.faults.log.at(-1)?.status).toBe(503));
     expect(app.getEnergyAccount().streakDays).toBe(0);
     server.faults.clear();

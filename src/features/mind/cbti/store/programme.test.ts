@@ -214,8 +214,14 @@ it("tells a diary's night everywhere with its times awake, on another phone as w
 it("believes the diary, and no ring, that somebody lay awake, on each phone that reads the ring", async () => {
   const readRing = async () => {
     const { ingestRingSleepSummary } = await import("@/features/nights/sleep/ingest/nights");
-    const stages = { deepMinutes: 90, lightMinutes: 270, remMinutes: 90, awakeMinutes: 0 };
-    await ingestRingSleepSummary({ date: "2026-06-02", totalMinutes: 450, awakenings: 0, deviceId: "ring", ...stages });
+    const sleep = { totalMinutes: 450, deepMinutes: 90, lightMinutes: 270, remMinutes: 90, awakeMinutes: 0 };
+    await ingestRingSleepSummary({
+      nightDate: "2026-06-02",
+      date: "2026-06-02",
+      awakenings: 0,
+      deviceId: "ring",
+      ...sleep,
+    });
   };
   let phone = await openPhone();
   await phone.joinCbti(JOIN);

@@ -18,6 +18,7 @@ afterEach(() => setPlanModeForTests(null));
 
 const minutes = (...durations: number[]) => durations.map((durationMinutes) => ({ durationMinutes }));
 const beds = (...times: string[]) => times.map((from) => ({ from }));
+const STILL = { primarySource: "phone_motion", deepMinutes: 420, lightMinutes: 0, remMinutes: 0 } as const;
 const PROTECTED = ["protect-sleep-opportunity", "morning-light-anchor"];
 const inBed = (durationMinutes: number, awakeMinutes: number, from: string) =>
   Array(4).fill({ durationMinutes, awakeMinutes, from });
@@ -47,7 +48,15 @@ describe("advice for made-up weeks", () => {
   it.each<[string, SleepNight[], string[]]>([
     ["nobody's", [], ["collect-three-nights", "morning-light-anchor"]],
     ["two nights", nightsUntil(9, minutes(300, 300)), ["collect-three-nights", "morning-light-anchor"]],
+    [
+      "only a phone's that lay still",
+      nightsUntil(9, Array(3).fill(STILL)),
+      ["collect-three-nights", "morning-light-anchor"],
+    ],
     ["enough sleep", nightsUntil(9, calm), ["morning-light-anchor"]],
+    ["239 minutes", nightsUntil(9, minutes(239, 239, 239)), ["short-nights-follow-up"]],
+    ["240 minutes", nightsUntil(9, minutes(240, 240, 240)), PROTECTED],
+    ["awake for most of every night", nightsUntil(9, inBed(150, 300, "23:00")), ["short-nights-follow-up"]],
     ["419 minutes", nightsUntil(9, minutes(419, 419, 419)), ["protect-sleep-opportunity", "morning-light-anchor"]],
     ["420 minutes", nightsUntil(9, minutes(420, 420, 420)), ["morning-light-anchor"]],
     ["awake for a third of his time in bed", nightsUntil(9, inBed(335, 190, "22:00")), ["morning-light-anchor"]],
@@ -264,6 +273,18 @@ describe("the advice of a night, with everything behind it", () => {
     const { detail } = derive(nights);
     expect(detail.insightContext?.deltaTitle).toBe("设备估计睡了 5h30m，计划期间按你的日记来看");
     expect(JSON.stringify([detail.reason, detail.reasoning, detail.insightContext])).not.toMatch(/同源|均值|7 小时/);
+  });
+
+  it.each(["off", "on"] as const)("for a week of far too little sleep names a doctor, once (programme %s)", (level) => {
+    if (level === "on") plan("on", "active");
+    const { detail } = derive(nightsUntil(9, minutes(150, 150, 150, 150, 150, 150, 150)));
+    expect(detail).toMatchObject({
+      title: "这几晚睡得太少，医生能帮上忙",
+      reason: "睡不着也好，没空睡也好，都可以跟医生说说。",
+      action: "expert_consultation",
+    });
+    expect(detail.experimentDesign).toBeUndefined();
+    expect(JSON.stringify(detail)).not.toMatch(/提前|早睡|多留|睡眠机会|补足/);
   });
 
   it("of breathing leads to a person, and is no trial", () => {

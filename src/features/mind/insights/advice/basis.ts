@@ -1,12 +1,13 @@
 import { getAnalysisSourceKey, isUsableAnalysisNight, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
+import { tellsSleep } from "./figures";
 
 /** The nights that an advice may be measured by. */
 export interface AdviceBasis {
   anchorDate: NightDate;
   /** The usable nights of 30 days, whatever their source. */
   history: SleepNight[];
-  /** The usable ones of the last seven days. */
+  /** Those of the last seven days that tell something of the sleep. */
   week: SleepNight[];
   observed: SleepNight | null;
   /** The nights of the observed night's own device. */
@@ -31,7 +32,7 @@ export function selectAdviceBasis(
   return {
     anchorDate,
     history,
-    week: selectNightWindow(history, anchorDate, 7),
+    week: selectNightWindow(history, anchorDate, 7).filter(tellsSleep),
     observed,
     sameSource,
     recent,

@@ -131,6 +131,7 @@ function validNights({ week: { length: count } }: AdviceBasis): AdviceDataAnchor
 
 const OWN_ANCHORS: Readonly<Record<string, (basis: AdviceBasis) => Anchor[]>> = {
   "breathing-risk-follow-up": (basis) => [breathEvents(basis)],
+  "short-nights-follow-up": (basis) => [lastDuration(basis), averageDuration(basis)],
   "collect-three-nights": (basis) => [validNights(basis)],
   "protect-sleep-opportunity": (basis) => [lastDuration(basis), averageDuration(basis)],
   "reduce-evening-screen": (basis) => [lastLatency(basis), averageLatency(basis, "seven-latency", "近几晚平均入睡")],

@@ -1,13 +1,14 @@
 import type { ReportInsight } from "@/features/mind/ai/reportTypes";
-import { isUsableAnalysisNight, latestNightDate, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
+import { latestNightDate, selectNightWindow } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { LEAST_NIGHTS } from "./entries";
 import { buildExperimentDesign } from "./experimentDesign";
-import { weekUntil } from "./figures";
+import { tellsSleep, weekUntil } from "./figures";
 import { scoreAdviceLevers } from "./leverScoring";
 import { buildPersonalizedDose, screenCutoffMinutes } from "./personalDose";
 import { buildTellableReasons } from "./reasoningPack";
 import {
+  isUrgent,
   listSafeHomeAdviceCandidates,
   resolveHomeAdviceFromContext,
   resolveHomeAdviceFromIds,
@@ -80,8 +81,8 @@ const BY_FOCUS: Readonly<Record<ReportInsight["focusKey"], readonly string[]>> =
 function chooseByFocus({ focusKey }: ReportInsight, week: readonly SleepNight[]): HomeAdvice {
   const candidates = listSafeHomeAdviceCandidates(week);
   const [first] = candidates;
-  if (first?.id === "breathing-risk-follow-up") return first;
-  if (week.filter(isUsableAnalysisNight).length < LEAST_NIGHTS) {
+  if (first && isUrgent(first)) return first;
+  if (week.filter(tellsSleep).length < LEAST_NIGHTS) {
     const collect = candidates.find(({ id }) => id === "collect-three-nights");
     if (collect) return collect;
   }

@@ -1,5 +1,7 @@
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
+import { SEE_DOCTOR, sleepsFarTooLittle } from "@/features/nights/sleepSafety/farTooLittle";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
+import { meanOf, valuesOf } from "./figures";
 import type { HomeAdvice, HomeAdviceKnowledgeEntry } from "./types";
 
 const PLAN_WITH_VELMO = { action: "companion_plan", ctaLabel: "和Velmo一起规划" } as const;
@@ -61,6 +63,53 @@ export const HOME_ADVICE_KNOWLEDGE_BASE: readonly HomeAdviceKnowledgeEntry[] = [
         evidence: `依据：${formatNightDateLabel(nightDate)}归属夜报告 ${events} 次可疑事件，近期 ${matchingNights} 晚有同源信号`,
         title: "保留记录并咨询专业人员",
         reason: "同源设备近期多晚记录了可疑事件。保留日期和记录，供专业人员评估。",
+        action: "expert_consultation",
+        ctaLabel: "咨询专业人员",
+        illustrationTheme: "professional_support",
+      };
+    },
+  },
+  {
+    id: "short-nights-follow-up",
+    topic: "very_short_nights",
+    priority: 98,
+    evidenceBasis: "连着几晚睡得很少，白天的反应和身体都会受影响，先请医生看看原因，不做诊断。",
+    contraindications: ["记录漏了一截，看着也会很短，以你自己的感受为准", "不用为了补回来早早上床"],
+    lever: "professional_follow_up",
+    evidenceRefIds: ["aasm-duration-consensus-2015"],
+    steps: [
+      {
+        id: "no-driving",
+        when: "今天",
+        title: "先不开车",
+        detail: "睡得这么少，反应会慢。开车、骑车和碰机器的事，先放一放。",
+      },
+      {
+        id: "see-doctor",
+        when: "这几天",
+        title: "去看看医生",
+        detail: "可以挂睡眠门诊，没有的话，神经内科、精神心理科也看。睡得少却一点不困，也要告诉医生。",
+      },
+      {
+        id: "bring-records",
+        when: "去的时候",
+        title: "带上这几晚的记录",
+        detail: "几点躺下，几点醒，白天撑不撑得住，照实说就好。",
+      },
+    ],
+    verification: {
+      metric: "duration",
+      metricLabel: "总睡眠时长",
+      target: "照常记录，看医生时带上",
+      windowNights: 7,
+    },
+    resolve({ nights }) {
+      if (!sleepsFarTooLittle(nights)) return null;
+      const durations = valuesOf(nights, "duration");
+      return {
+        evidence: `依据：近 ${durations.length} 晚平均睡眠 ${meanOf(durations)} 分钟`,
+        title: SEE_DOCTOR.title,
+        reason: SEE_DOCTOR.text,
         action: "expert_consultation",
         ctaLabel: "咨询专业人员",
         illustrationTheme: "professional_support",

@@ -2,6 +2,7 @@ import { mean } from "@/core/mean";
 import { twoDigits } from "@/core/time";
 import {
   analysisMetricValue,
+  isUsableAnalysisNight,
   minuteOfDayInZone,
   selectNightWindow,
   sleepClockDifference,
@@ -10,6 +11,10 @@ import type { NightDate, SleepNight } from "@/features/nights/sleep/types";
 
 const LEAST_FOR_SPREAD = 3;
 const MORNING_STRESS = ["压力", "焦虑", "紧绷"];
+
+/** A night that counts: beside a phone that hardly moved, nobody knows how he slept. */
+export const tellsSleep = (night: SleepNight): boolean =>
+  night.lainMinutes === undefined && isUsableAnalysisNight(night);
 
 export const isSelfReported = ({ primarySource }: SleepNight): boolean => primarySource === "user_self_report";
 

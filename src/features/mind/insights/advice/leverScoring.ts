@@ -1,9 +1,8 @@
-import { isUsableAnalysisNight } from "@/features/nights/sleep/nightAnalysis";
 import type { SleepNight } from "@/features/nights/sleep/types";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { getHomeAdviceKnowledgeEntry, LEAST_NIGHTS } from "./entries";
-import { valuesOf, weekUntil } from "./figures";
-import { buildContext, listSafeHomeAdviceCandidates, resolveHomeAdviceFromContext } from "./selection";
+import { tellsSleep, valuesOf, weekUntil } from "./figures";
+import { buildContext, isUrgent, listSafeHomeAdviceCandidates, resolveHomeAdviceFromContext } from "./selection";
 import type { AdviceLeverScore, AdviceLeverSelection, AdviceReasoningPack } from "./types";
 
 interface AdviceLeverRule {
@@ -177,7 +176,8 @@ export function scoreAdviceLevers(pack: AdviceReasoningPack, nights: readonly Sl
   if (safest?.id === "breathing-risk-follow-up") {
     return only(safest.id, 100, "设备记录到重复可疑呼吸事件，优先保留记录并咨询专业人员。", "SAFETY_BREATH");
   }
-  if (week.filter(isUsableAnalysisNight).length < LEAST_NIGHTS) {
+  if (safest && isUrgent(safest)) return only(safest.id, 100, safest.reason, "SAFETY_SHORT_NIGHTS");
+  if (week.filter(tellsSleep).length < LEAST_NIGHTS) {
     return only("collect-three-nights", 95, "有效记录不足三晚，先补齐数据再判断个人趋势。", "DATA_QUALITY");
   }
   const mustNotHurry = planBlocksNow("earlyBedAdvice") || buildContext(week).liesAwake;

@@ -1,10 +1,5 @@
 import { liesAwake } from "@/features/nights/sleep/lyingAwake";
-import {
-  analysisMetricValue,
-  getAnalysisSourceKey,
-  isUsableAnalysisNight,
-  latestNightDate,
-} from "@/features/nights/sleep/nightAnalysis";
+import { analysisMetricValue, getAnalysisSourceKey, latestNightDate } from "@/features/nights/sleep/nightAnalysis";
 import type { FieldRef, NightDate, SleepNight } from "@/features/nights/sleep/types";
 import { currentPlanMode, planBlocksNow } from "@/features/user/planMode/planMode";
 import { getHomeAdviceKnowledgeEntry, HOME_ADVICE_KNOWLEDGE_BASE, LEAST_NIGHTS, WIDE_SPREAD } from "./entries";
@@ -15,6 +10,7 @@ import {
   hasReportedAfternoonCaffeine,
   meanOf,
   reportedNapAverage,
+  tellsSleep,
   valuesOf,
   weekUntil,
 } from "./figures";
@@ -58,7 +54,7 @@ type Extras = Pick<HomeAdviceContext, "dose" | "screenCutoffMinutes">;
 export function buildContext(nights: readonly SleepNight[], extras: Extras = {}): HomeAdviceContext {
   const latest = latestNightDate(nights);
   const week = latest ? weekUntil(nights, latest) : [];
-  const usable = week.filter(isUsableAnalysisNight);
+  const usable = week.filter(tellsSleep);
   const reference = usable.at(-1);
   const key = reference && getAnalysisSourceKey(reference);
   const alike = key ? usable.filter((night) => getAnalysisSourceKey(night) === key) : [];
@@ -85,7 +81,7 @@ export function buildContext(nights: readonly SleepNight[], extras: Extras = {})
   };
 }
 
-const ALWAYS_ALLOWED = ["breathing-risk-follow-up", "collect-three-nights"];
+const ALWAYS_ALLOWED = ["breathing-risk-follow-up", "short-nights-follow-up", "collect-three-nights"];
 
 /** The six-week programme sets bed times itself; while it is paused for safety, only records and help remain. */
 export function isHomeAdviceActionAllowed(adviceId: string): boolean {
@@ -108,12 +104,15 @@ function resolveIn(context: HomeAdviceContext, id: string): HomeAdvice | null {
   return advice ? { id, ...advice } : null;
 }
 
-/** What applies to these nights, the most pressing first. A breathing signal stands alone. */
+/** Whether somebody should see a doctor: this goes before everything else that could be advised. */
+export const isUrgent = (advice: Pick<HomeAdvice, "action"> | undefined): boolean =>
+  advice?.action === "expert_consultation";
+
+/** What applies to these nights, the most pressing first. What is urgent stands alone. */
 export function listSafeHomeAdviceCandidates(nights: readonly SleepNight[], limit = 3): HomeAdvice[] {
   const context = buildContext(nights);
   const candidates = HOME_ADVICE_KNOWLEDGE_BASE.flatMap(({ id }) => resolveIn(context, id) ?? []);
-  const isUrgent = candidates[0]?.id === "breathing-risk-follow-up";
-  return candidates.slice(0, isUrgent ? 1 : Math.max(1, limit));
+  return candidates.slice(0, isUrgent(candidates[0]) ? 1 : Math.max(1, limit));
 }
 
 export const selectSafeHomeAdvice = (nights: readonly SleepNight[]): HomeAdvice =>

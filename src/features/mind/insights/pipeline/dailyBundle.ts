@@ -4,6 +4,7 @@ import { resolveHomeNightPresentation } from "@/features/nights/sleep/homeNight"
 import { liesAwake } from "@/features/nights/sleep/lyingAwake";
 import { sleepNightToRecord } from "@/features/nights/sleep/sleepRecords";
 import type { SleepNight } from "@/features/nights/sleep/types";
+import { sleepsFarTooLittle } from "@/features/nights/sleepSafety/farTooLittle";
 import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { tellBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { tellLain } from "@/features/nights/sleepWording/format";
@@ -97,7 +98,7 @@ function summarize(series: readonly SleepNight[], lastNight: SleepNight | null):
   }
   if (isSelfReported(night)) return `${nightNoun}阶段来自主观估算，先关注时长变化`;
   if ((meanOf(valuesOf(series, "duration")) ?? 0) < ENOUGH_MINUTES) {
-    return `近七晚睡眠时长偏少${liesAwake(series) ? "" : "，今晚优先补足"}`;
+    return `近七晚睡眠时长偏少${liesAwake(series) || sleepsFarTooLittle(series) ? "" : "，今晚优先补足"}`;
   }
   if (isDeepSleepShort(series)) return "睡眠时长基本够，近几晚深睡仍然偏少";
   const rise = scoreRise(series) ?? 0;

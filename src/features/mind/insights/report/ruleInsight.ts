@@ -21,6 +21,7 @@ import { describeSleepNight, formatStageMinutes, tellLain, WHY_LAIN } from "@/fe
 import { getOneLiner } from "@/features/nights/sleepWording/sleepWeather";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { isSelfReported } from "../advice/figures";
+import { askToExplain } from "../askedByPages";
 
 type FocusKey = ReportInsight["focusKey"];
 
@@ -259,7 +260,7 @@ export function buildReportInsightFallback(night: SleepNight, pack: ReportInsigh
       })),
     ...(vitals.status !== "missing" && { vitalsGlance: vitals.line }),
     overallSynthesis: observation,
-    companionPrompt: `请解释${nightNoun}的睡眠观察「${focus.title}」，说明依据与记录限制。`,
+    companionPrompt: askToExplain(nightNoun, focus.title),
     stageAssessments: measured.map((trend) => ({
       key: trend.key,
       label: trend.label,

@@ -31,7 +31,13 @@ const measured: Partial<SleepNight> = {
   confidence: "medium",
 };
 
-const answers: SubjectiveCheckIn = { mood: 7, bedtimeBucket: "23_01", napMinutes: 0, tags: ["易醒", "做梦多"] };
+const answers: SubjectiveCheckIn = {
+  nightDate: NIGHT,
+  mood: 7,
+  bedtimeBucket: "23_01",
+  napMinutes: 0,
+  tags: ["易醒", "做梦多"],
+};
 
 it("tells the companion what was answered, the night's facts last", async () => {
   const night = { nightDate: NIGHT, durationMinutes: 0, primarySource: "user_self_report", napMinutes: 0 };

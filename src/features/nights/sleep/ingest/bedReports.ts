@@ -6,12 +6,9 @@ import { getNightDateFromDate, isPlausibleNightDate } from "../nightDate";
 import { synthesizeNightForDate } from "../nightSynthesizer";
 import { type NewObservation, upsertObservationByKey } from "../observationStore";
 import { sanitizeSleepSummaryMinutes, stageTimestampToMs } from "../sleepMinutes";
-import type { NightDate } from "../types";
 import { isoOf, sleepObservationKey } from "./observationKey";
 import { isToldAlready } from "./repeats";
 import { snoredNights } from "./snoredNights";
-
-type NightReport = NewObservation & { nightDate: NightDate };
 
 /**
  * What watches the bed tells the same report with every reading: only a changed one builds its night anew. `isBetter`:
@@ -19,7 +16,7 @@ type NightReport = NewObservation & { nightDate: NightDate };
  */
 async function fileReport(
   key: string,
-  report: NightReport,
+  report: NewObservation,
   isBetter: (known: JsonRecord) => boolean = () => false,
 ): Promise<void> {
   const text = JSON.stringify(report.payload);
@@ -67,7 +64,7 @@ export async function ingestPillowSnoreReport(reading: SensorData): Promise<void
   const { adapterId, deviceId } = reading;
   for (const { nightDate, endMs, snoreTimes, stopTimes, moveTimes, snoreMinutes, reports } of snoredNights(reading)) {
     if (snoreTimes <= 0 && stopTimes <= 0) continue;
-    const report: NightReport = {
+    const report: NewObservation = {
       source: { kind: "device_pillow_ble", adapterId, deviceId },
       observedAt: isoOf(endMs),
       type: "snore",

@@ -15,8 +15,7 @@ import { isToldAlready } from "./repeats";
 export interface RingSleepSummary {
   /** An ISO time, or a YYYY-MM-DD date. */
   date: string;
-  /** The phone's own date at that time when absent. */
-  nightDate?: NightDate;
+  nightDate: NightDate;
   /** The clock that gave it this date, where that isn't the phone's. */
   timezone?: string;
   /** False for a sleep that may still go on. */
@@ -95,9 +94,8 @@ function tellsNothingNew(told: Partial<RingSleepSummary>, known: Partial<RingSle
 }
 
 export async function ingestRingSleepSummary(summary: RingSleepSummary): Promise<void> {
-  const { date, heartRate, breathRate, adapterId = "coolwear-ring", deviceId, nightDate: given, ...night } = summary;
+  const { date, heartRate, breathRate, adapterId = "coolwear-ring", deviceId, nightDate, ...night } = summary;
   const observedAt = date.includes("T") ? date : `${date}T08:00:00`;
-  const nightDate = given ?? getNightDateFromIso(observedAt);
   const device = { adapterId, ...(deviceId && { deviceId }) };
   const key = sleepObservationKey("sleep_summary", adapterId, deviceId, nightDate);
   const [observations] = await Promise.all([loadObservations(), loadSleepNights()]);

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { twoDigits } from "@/core/time";
+import { isUrgent } from "@/features/mind/insights/advice/selection";
 import type { AdviceDataAnchor, HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
 import { openOrTell } from "@/platform/openOrTell";
@@ -75,11 +76,13 @@ export function Verification({ detail, result }: { detail: HomeAdviceDetail; res
           <AppText style={styles.text}>{text}</AppText>
         </View>
       ))}
-      <AppText style={styles.quiet}>
-        {design
-          ? `连续 ${design.windowNights} 晚只调整：${design.singleVariable}`
-          : `连续 ${verification.windowNights} 晚只调整一个主要变量。`}
-      </AppText>
+      {isUrgent(detail) ? null : (
+        <AppText style={styles.quiet}>
+          {design
+            ? `连续 ${design.windowNights} 晚只调整：${design.singleVariable}`
+            : `连续 ${verification.windowNights} 晚只调整一个主要变量。`}
+        </AppText>
+      )}
       {design ? <AppText style={styles.quiet}>{`本周暂不动：${design.holdConstant.join("、")}`}</AppText> : null}
       {result ? (
         <View style={styles.box}>

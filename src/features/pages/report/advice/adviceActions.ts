@@ -1,6 +1,7 @@
 import { isHomeAdviceActionAllowed } from "@/features/mind/insights/advice/selection";
 import type { HomeAdviceDetail } from "@/features/mind/insights/advice/types";
 import { logAdviceAnalytics } from "@/features/mind/insights/adviceAnalytics";
+import { askToPlan } from "@/features/mind/insights/askedByPages";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { emitCompanionIntent } from "@/features/talk/intents";
 import { toTool } from "@/features/talk/intents/toTool";
@@ -14,7 +15,7 @@ function askVelmo(initialMessage: string): void {
 
 /** What each advice leads to. One whose page is still to come has no button. */
 const ACTIONS: Partial<Record<HomeAdviceDetail["action"], (detail: HomeAdviceDetail, night?: NightDate) => void>> = {
-  companion_plan: ({ title }) => askVelmo(`请和我一起为这条建议规划适合的行动时间：${title}`),
+  companion_plan: ({ title }) => askVelmo(askToPlan(title)),
   meditation: () => toTool("meditation")?.(),
   morning_checkin: () => openPage("checkIn"),
   report: (_, nightDate) => openPage("report", nightDate ? { nightDate } : undefined),

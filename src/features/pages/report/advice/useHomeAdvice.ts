@@ -8,7 +8,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { useSleepConsumption } from "@/features/nights/sleep/useSleepConsumption";
 import { useLive } from "@/ui";
-import { useLatestExperiment } from "../useReportExtras";
+import { useLatestExperiment } from "../useLatestExperiment";
 
 /** A running trial keeps its advice in sight, unless somebody should see a doctor. */
 function currentDetail(todays: HomeAdviceDetail | null, experiment: AdviceExperiment | null) {

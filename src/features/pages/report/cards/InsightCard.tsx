@@ -14,6 +14,8 @@ interface Props {
   isLoading: boolean;
   trends: readonly ReportStageTrend[];
   emptyMessage: string;
+  /** What can't wait until somebody opens the advice. */
+  urgentAdvice: string | undefined;
   adviceLabel: string;
   /** Whether something else is to be done first. */
   isSecond: boolean;
@@ -53,7 +55,8 @@ function Basis({ insight, trends }: Pick<Props, "trends"> & { insight: ReportIns
 
 /** What the night shows, first of all; how that is known stays folded. */
 export function InsightCard(props: Props) {
-  const { insight, isLoading, trends, emptyMessage, adviceLabel, isSecond, onOpenAdvice, onOpenEvidence } = props;
+  const { insight, isLoading, trends, emptyMessage, urgentAdvice, adviceLabel, isSecond } = props;
+  const { onOpenAdvice, onOpenEvidence } = props;
   const [isOpen, setOpen] = useState(false);
   const Chevron = isOpen ? ChevronUp : ChevronDown;
 
@@ -89,6 +92,7 @@ export function InsightCard(props: Props) {
         Velmo深度分析
       </AppText>
       {content()}
+      {urgentAdvice ? <AppText style={styles.text}>{urgentAdvice}</AppText> : null}
       <Button label={adviceLabel} variant={isSecond ? "ghost" : "primary"} onPress={onOpenAdvice} fullWidth />
     </View>
   );

@@ -2,7 +2,7 @@ import { type RunningServer, startServer } from "@server/app";
 import { storedCheckInNight as checkInNight, storedRingNight as ringNight } from "@tests/kits/nights";
 import { CODE, type Disk, startApp } from "@tests/phones";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import type { StoredNight } from "@/features/nights/sleep/types";
+import type { NightUpdate, StoredNight } from "@/features/nights/sleep/types";
 import { PLAN_MODE_OFF } from "@/features/user/planMode/planPolicy";
 import type { GardenPublishSnapshot } from "./gardenApi";
 
@@ -65,7 +65,7 @@ async function open(left?: { disk: Disk }, url = server.url) {
       await bag.addSeedToInventory(seedId);
       return deeds.plantFromInventory({ seedId, plotIndex });
     },
-    sleep: (night: Partial<StoredNight>) => app.upsertSleepNight(night),
+    sleep: (night: NightUpdate) => app.upsertSleepNight(night),
     /** No monster is to weigh on what a test asks about. */
     clear: () => garden.dreamGarden.change((state) => ({ ...state, pests: [] })),
   };

@@ -14,11 +14,12 @@ import {
   hearDanger,
   heldWords,
   wasAlarmedLately,
+  wasTakenBackLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { answerToDenial, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
-import { lastSaid, resolveChatFallback, restFirst } from "@/features/talk/chat/turn/localReply";
+import { resolveChatFallback, sayFirst } from "@/features/talk/chat/turn/localReply";
 import { carryOut } from "@/features/talk/companion/carryOut";
 import { addToDraft } from "@/features/talk/companion/chat/composerDraft";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
@@ -49,12 +50,13 @@ async function askVelmo(said: string, earlier: readonly ChatMessage[], persona: 
     memories: recallForReply(said),
     userMessage: said,
     isAfterAlarm: wasAlarmedLately(),
+    isAlarmTakenBack: wasTakenBackLately(),
   });
-  const fallback = resolveChatFallback("chat", said, userProfile.get(), { isDrowsy, last: lastSaid(earlier) });
+  const fallback = resolveChatFallback("chat", said, userProfile.get(), { isDrowsy, history: earlier });
   const { text } = await chatWithVelmo(said, messagesToAiHistory(earlier), fallback, persona, systemPrompt, {
     timeoutMs: PATIENCE_MS.fewWords,
   });
-  return restFirst(said, (isDrowsy ? wrapDrowsyReply(text) : text).trim());
+  return sayFirst(said, (isDrowsy ? wrapDrowsyReply(text) : text).trim());
 }
 
 /** A few words with Velmo, which last as long as their sheet is open. Nothing of them is kept but what she is asked to remember. */
@@ -127,8 +129,9 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
       openPage("petNote");
       return true;
     }
-    const held = heldWords();
-    if (dismissDanger(question.text) === "only") {
+    const held = heldWords(question.text);
+    const denial = dismissDanger(question.text);
+    if (denial && denial !== "also") {
       // The AI may know now of the words that were held back.
       setMessages((all) => all.map((one) => (held.includes(one.text) ? { ...one, memoryControl: undefined } : one)));
       add({ ...question, memoryControl: true });
