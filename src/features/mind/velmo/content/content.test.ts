@@ -4,8 +4,7 @@ import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import { PLAN_NAP_REASON, violatesPlanRules } from "@/features/user/planMode/planText";
 import { defaultProfile } from "@/features/user/profile/profileStore";
-import { aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, listeningReplies, UNKNOWN } from "./knowledgeReplies";
-import { ABILITIES, moodReplies, notKnownReplies, notUnderstoodReplies, THERE } from "./moodReplies";
+import { ABILITIES, aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, notUnderstoodReplies } from "./knowledgeReplies";
 import { getAIReply, getFollowUpChips } from "./offlineReplies";
 import { sleepHistory } from "./sharedLists";
 
@@ -36,59 +35,27 @@ describe("the reply without a server", () => {
 
   it("says who Velmo is, and talks on when it has no topic", () => {
     expect(reply("你是谁")).toContain("没有性别");
-    expect(listeningReplies).toContain(reply("你好"));
     expect(defaultReplies).toContain(reply("昨晚睡了五个小时"));
-    expect(reply("明天几度，要不要穿秋裤")).toBe(UNKNOWN);
   });
 
   it.each(
     `流产了，孩子没保住|宝宝没了，六个月了|我流產了|今天是他的忌日|老伴走后，床的另一半空着，睡不着|妈妈确诊了乳腺癌|我家狗狗昨天走了
     我的梦想没了|明天终于休息了|今天被裁了，压力好大|新房的窗帘是我自己选的|和朋友喝茶聊了一下午
-    梦见爷爷跟我说再见|儿子高考，我比他还紧张|肩膀疼，背孩子背的|被同事举报了，气得睡不着|睡不着，陪我聊聊
-    同事升职了，我没有|他要结婚了|太好了，又要加班|开心不起来|以前我们很开心|你会难过吗|老伴走了，我好难过|累了一天，还是很高兴|你对他太好了|听故事听哭了|女婿天天加班到半夜`.split(
-      /\||\n\s*/,
-    ),
-  )("only listens to %s", (message) => {
-    expect(listeningReplies).toContain(reply(message));
+    梦见爷爷跟我说再见|肩膀疼，背孩子背的|被同事举报了，气得睡不着|睡不着，陪我聊聊
+    打呼噜。半夜打得连长爬过来捂他的嘴。|做B超的医生抬头问，哪位是孕妇|娃又哭了我走了啊`.split(/\||\n\s*/),
+  )("has no tips for %s", (message) => {
+    const tips = [...Object.values(aiKnowledge).flat(), ...defaultReplies, ...notUnderstoodReplies, ABILITIES];
+    expect(tips).not.toContain(reply(message));
   });
 
-  it.each<[keyof typeof moodReplies, string]>([
-    ["glad", "拿到录取通知，激动得睡不着|孩子考上大学了|孩子半夜终于退烧了，松了口气|今天中奖了，哈哈|我升职了"],
-    ["tired", "今天好累|站了一夜，腿都直了|累死了"],
-    ["annoyed", "被护士长骂了，气死我了|好烦啊|楼上装修，吵死了"],
-    ["sad", "心里好难过|今天委屈得想哭"],
-  ])("has a %s word for %s", (mood, messages) => {
-    for (const message of messages.split("|")) expect(moodReplies[mood], message).toContain(reply(message));
-  });
-
-  it("says so when it hasn't understood an order or a question, and what it can do", () => {
+  it("says so when it hasn't understood an order, and what it can do", () => {
     for (const order of ["改成二十分钟", "第二个", "再来一遍", "打开那个"])
       expect(notUnderstoodReplies, order).toContain(reply(order));
-    for (const question of ["那我这个算好吗", "比前天呢", "连续上三个夜班，怎么倒回来"])
-      expect(notKnownReplies, question).toContain(reply(question));
-    for (const talk of [
-      "换工作了",
-      "第二个孩子出生了",
-      "还要熬几天",
-      "昨天没赶上几点的车",
-      "这几天好一点了",
-      "换成火车票了，飞机太贵",
-      "为什么是我",
-      "关你什么事",
-      "他走了多少年了",
-    ])
-      expect(listeningReplies, talk).toContain(reply(talk));
+    for (const talk of ["换工作了", "第二个孩子出生了", "换成火车票了，飞机太贵"])
+      expect(notUnderstoodReplies, talk).not.toContain(reply(talk));
     for (const question of ["你给我说说 你都会干嘛", "那你能干嘛呀", "你能帮我做什么"])
       expect(reply(question), question).toBe(ABILITIES);
     expect(reply("几点了")).toMatch(/^现在 \d\d?:\d\d。/);
-    expect(THERE).toContain(reply("你还在不在"));
-  });
-
-  it("says nothing twice in an evening while it has other words", () => {
-    const said: string[] = [];
-    for (const _ of listeningReplies) said.push(getAIReply("今天去买了菜", defaultProfile, said.at(-1), said));
-    expect(new Set(said).size).toBe(listeningReplies.length);
-    expect(getAIReply("今天去买了菜", defaultProfile, said.at(-1), said)).toBe(said[0]);
   });
 
   it.each<[string, string]>([
@@ -97,6 +64,8 @@ describe("the reply without a server", () => {
     ["三岁的娃不肯睡觉怎么办", "孩子"],
     ["我睡不著", "睡不着"],
     ["浓茶几点以后不能喝了", "茶"],
+    ["午睡多久好", "午睡"],
+    ["褪黑素有用吗", "褪黑素"],
     ...Object.values(FOLLOW_UP_CHIPS).map((question): [string, string] => [question, ""]),
   ])("has tips for %s", (message, word) => {
     const topic = Object.keys(aiKnowledge).find((key) =>
@@ -106,10 +75,10 @@ describe("the reply without a server", () => {
   });
 
   it("never says the same twice running", () => {
-    for (const message of ["今天好累", "睡不着", "昨晚睡了五个小时", "晚安", "明天几度啊"]) {
+    for (const message of ["睡不着", "昨晚睡了五个小时", "嗯"]) {
       let last = reply(message);
       for (let turn = 0; turn < 20; turn++) {
-        const next = getAIReply(message, defaultProfile, last);
+        const next = getAIReply(message, defaultProfile, [last]);
         expect(next).not.toBe(last);
         last = next;
       }

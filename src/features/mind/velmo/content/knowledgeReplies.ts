@@ -256,21 +256,15 @@ export const defaultReplies: readonly string[] = [
   "嗯，听到了。要是最近有睡不好的日子，可以告诉我多久来一次。",
 ];
 
-/** Replies to everybody else: they fit a funeral as well as a promotion. */
-export const listeningReplies: readonly string[] = [
-  "我在听。想说多少都行。",
-  "嗯，我在。接着说，或者先不说，都行。",
-  "听见了。我就在这儿，哪儿也不去。",
-  "我听着呢。说到哪儿算哪儿。",
-  "嗯。你说，我不插嘴。",
-  "嗯，我听着。不用想好了再说。",
-  "嗯，听到了。还有想说的，我都听着。",
-  "我没走开。你接着说。",
-  "这话放我这儿了。",
-  "听着呢。不说了也行，我还在。",
+/** For an order that nobody understood. Some name what can be had without a network. */
+export const notUnderstoodReplies: readonly string[] = [
+  "这句我没听明白，这会儿也没连上网。换个说法试试。",
+  "没连上网，我只懂几样。放棕噪、讲故事、带你做呼吸，都行。",
+  "这个没做成，我没听懂。说短一点，比如「放棕噪」。",
+  "没听懂，不是不理你。昨晚睡得怎么样，倒是现在就能看。",
 ];
 
-export const goodnightReplies: readonly string[] = ["晚安。灯我来关。", "嗯，晚安。有事叫我。"];
+export const ABILITIES = "放棕噪、讲故事、带你做呼吸、看昨晚睡得怎样，这些没网也行。光想说说话，也行。";
 
 /** The answers to what only the model could know, and for the next question of that kind. */
 export const UNKNOWN = "这个我现在答不上来，网络那头没回话。等会儿再问我一次。";

@@ -1,25 +1,26 @@
-import { pickOne, pickOther } from "@/core/random";
+import { pickOther } from "@/core/random";
 import { toSimplified } from "@/core/simplified";
 import { clockText, localClock } from "@/core/time";
 import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
+import { keepCompany, pickFresh } from "../said/company";
+import { onlyTells } from "../said/moment";
+import { asksForTime, asksWhatSheCan, asksWhatWorksOffline, ordersInVain } from "./askedOfHer";
 import {
+  ABILITIES,
   aiKnowledge,
   defaultReplies,
   FOLLOW_UP_CHIPS,
-  goodnightReplies,
-  listeningReplies,
   NAP_TOPIC,
+  notUnderstoodReplies,
   SCHEDULE_TOPIC,
   STILL_UNKNOWN,
   UNKNOWN,
 } from "./knowledgeReplies";
-import { ABILITIES, moodReplies, notKnownReplies, notUnderstoodReplies, THERE } from "./moodReplies";
-import { asksForTime, asksIfThere, asksWhatSheCan, asksWhatWorksOffline, readMood, wantsInVain } from "./moods";
 import { getRecentRecords } from "./sharedLists";
-import { asksForFacts, findTopic, saysGoodnight, speaksOfOwnSleep } from "./whatIsMeant";
+import { asksSomething, findTopic, speaksOfOwnSleep } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
 const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
@@ -56,8 +57,13 @@ function scoreReply(): string {
   return `最近一晚的睡眠评分是${about}${night.score} 分${suffix}。评分只是参考，还要结合总时长与连续趋势一起看。`;
 }
 
-/** Whether it is one of the questions that Velmo offers herself. */
-export const isSuggested = (question: string): boolean => Object.values(FOLLOW_UP_CHIPS).includes(question.trim());
+/** "How long should a nap be?", "is melatonin any use?": asked like this, and of nobody in particular, they have tips of their own. */
+const HAS_TIPS =
+  /^(?:中午|午|小)睡?(?:觉|一觉)?[^，,。]{0,4}(?:多久|多长|几分钟|多少分钟)[^，,。]{0,4}[?？]?$|^(?:吃)?褪黑素[^，,。]{0,3}(?:有用|管用|有效|安全)[吗么不没]?[?？]?$/;
+
+/** Whether it is one of the questions that Velmo offers herself, or as good as one. */
+export const isSuggested = (question: string): boolean =>
+  Object.values(FOLLOW_UP_CHIPS).includes(question.trim()) || HAS_TIPS.test(toSimplified(question.trim()));
 
 /** The tips for what a message asks or complains of; null for all that wants none. */
 export function getSleepTips(message: string, last?: string): string | null {
@@ -72,42 +78,39 @@ export function getSleepTips(message: string, last?: string): string | null {
   );
 }
 
-/** What hasn't been said this evening, else what was said longest ago. */
-function pickFresh(texts: readonly string[], said: readonly string[]): string {
-  const saidAt = (text: string) => said.findLastIndex((other) => other.includes(text));
-  const least = Math.min(...texts.map(saidAt));
-  return pickOne(texts.filter((text) => saidAt(text) === least));
-}
+const LONGEST_COMPLAINT = 14;
 
 function tellTime(): string {
   const time = `现在 ${clockText(Date.now())}。`;
   return localClock().hour < 6 ? `${time}看过就算了，不用算还能睡多久。` : time;
 }
 
-/** Velmo's answer without a server. `last` is what she said before it, `said` all that she has said of late. */
+/** Velmo's answer without a server. `told` is what the user has said this evening before it, `said` all that she has said of late. */
 export function getAIReply(
   message: string,
   _profile: UserProfile,
-  last?: string,
-  said: readonly string[] = last ? [last] : [],
+  said: readonly string[] = [],
+  told: readonly string[] = [],
 ): string {
   const plan = currentPlanMode();
   if (plan.level !== "off" && isEarlyBedRequest(message)) return planEarlyBedReply(plan);
-  const tips = getSleepTips(message, last);
-  if (tips) return tips;
+  const talk = [...told, message];
+  const last = said.at(-1);
   const words = toSimplified(message.trim()).toLowerCase();
+  const wantsNothing = onlyTells(talk);
+  const tips = wantsNothing ? null : getSleepTips(message, last);
+  // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
+  const isForTips = asksSomething(words) || (words.length <= LONGEST_COMPLAINT && !said.some((text) => text === tips));
+  if (tips && isForTips) return tips;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
-  if (saysGoodnight(words)) return pickOther(goodnightReplies, last);
   if (asksForTime(words)) return tellTime();
   if (asksWhatSheCan(words) || asksWhatWorksOffline(words)) return ABILITIES;
-  if (asksIfThere(words)) return pickFresh(THERE, said);
-  if (asksForFacts(words) || ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
-  const wanted = wantsInVain(words);
-  if (wanted) return pickFresh(wanted === "order" ? notUnderstoodReplies : notKnownReplies, said);
-  if (speaksOfOwnSleep(words)) return pickFresh(defaultReplies, said);
-  const mood = readMood(words);
-  return pickFresh(mood ? moodReplies[mood] : listeningReplies, said);
+  if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
+  if (ordersInVain(words)) return pickFresh(notUnderstoodReplies, said);
+  const isOfSleep = !wantsNothing && speaksOfOwnSleep(words);
+  if (isOfSleep && !defaultReplies.every((text) => said.includes(text))) return pickFresh(defaultReplies, said);
+  return keepCompany(talk, said);
 }
 
 /** "昨晚睡…" tells of last night, not of going to bed late. */

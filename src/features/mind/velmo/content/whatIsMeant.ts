@@ -7,7 +7,7 @@ const KIN =
 /** A death, a lost child, a parting, a lost job: no tips there, whatever else is said. */
 const LOSS = new RegExp(
   [
-    "去世|过世|离世|逝世|病逝|走得(?:突然|安详)|不在了|葬礼|追悼|遗像|遗物|骨灰|忌日|祭日|头七|扫墓|上坟|殡仪|火化|送[他她它]走|最后一面",
+    "去世|过世|离世|逝世|病逝|走得(?:突然|安详)|不在了|葬礼|出殡|下葬|入土|守灵|灵堂|送.{1,3}上山|追悼|遗像|遗物|骨灰|忌日|祭日|头七|扫墓|上坟|殡仪|火化|送[他她它]走|最后一面",
     `${KIN}(?:昨天|前天|今天|今早|昨晚|上个?(?:月|周|星期|礼拜)|刚刚?|突然|就|已经|都|也|去年|前年|又|先)*(?:走了|没了|走后|走以后)(?!路|吗|一)`,
     "流产|小产|引产|胎停|没保住|没胎心|夭折|死胎",
     "癌|肿瘤|白血病|化疗|放疗|icu|病危|抢救|晚期|植物人|重症",
@@ -81,6 +81,12 @@ export const tellsOfLoss = (words: string): boolean => LOSS.test(words);
 const STILL_AWAKE =
   /还(?:是|一直)?(?:没|未|不)(?:能|有)?睡着|还(?:是|一直)?(?:醒着|清醒)|睡不(?:回去|过去|回来)|(?:怎么|咋)[^，,。]{0,4}再?睡(?:着|回去|过去)/g;
 
+/** "People always ask me whether I dream": he only tells of it. */
+const ASKED_BY_OTHERS = /[^，,。]*问我[^，,。]*/g;
+
+export const asksSomething = (words: string): boolean =>
+  ASKS.test(words.replace(RHETORICAL, "").replace(ASKED_BY_OTHERS, ""));
+
 /** The words of a topic stand in many a sentence that wants no advice: "the child is lost" is no question of its bedtime. */
 export function findTopic(said: string): string | null {
   const words = said
@@ -89,7 +95,7 @@ export function findTopic(said: string): string | null {
     .replace(/娃|小朋友|闺女/g, "孩子")
     .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒")
     .replace(STILL_AWAKE, (awake) => (ASKS.test(said) && !OF_OTHERS.test(said) ? "睡不着" : awake));
-  const isAsking = ASKS.test(words);
+  const isAsking = asksSomething(words);
   const tellsOfMore = [JOY, ILLNESS, MOVED, LONG_AGO].some((other) => other.test(words));
   if (LOSS.test(words) || WANTS_COMPANY.test(words) || (!isAsking && tellsOfMore)) return null;
   const isMeant = (topic: keyof typeof TOPICS) => {
@@ -102,7 +108,9 @@ export function findTopic(said: string): string | null {
   return topic ? TOPICS[topic] : null;
 }
 
-const OWN_SLEEP = /睡[得了不]|没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒|醒了.{0,2}[次回]/;
+/** "Slept all day" and "one of them is awake again" complain of nothing. */
+const OWN_SLEEP =
+  /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
 const SHORT = 20;
 /** He tells how he sleeps, and of nothing else, which would weigh more. */
 export const speaksOfOwnSleep = (words: string): boolean =>
@@ -110,17 +118,3 @@ export const speaksOfOwnSleep = (words: string): boolean =>
   !/[，,。；;\s]./.test(words) &&
   OWN_SLEEP.test(words) &&
   ![LOSS, JOY, ILLNESS, MOVED, LONG_AGO, OF_OTHERS, /你|梦|香|(?<!没睡|睡不)好/].some((other) => other.test(words));
-
-const GOODNIGHT =
-  /^(?:晚安|再见|拜拜)|(?:^|[，,。 ])(?:我|那我)?(?:晚安|明[天晚]见|再见|拜拜|先?去?睡(?:了|啦|咯))[呀啊哦啦~～\s。！!]*$/;
-export const saysGoodnight = (words: string): boolean => words.length <= SHORT && GOODNIGHT.test(words);
-
-const PLAIN_QUESTION =
-  /(?:吗|几度|几点|多[久大少]|多少算.{1,4}|怎么[写说做分治查用扔补弄喝选念调]|是什么|哪[个里家种]|区别在哪|[能会要好算管]不[能会要好算管].*|是不是.*|有没有.*)[啊呀呢哦嘛]?[\s。?？]*$|^(?:查|翻译|算|搜)一?下/;
-const NO_PLAIN_QUESTION =
-  /[你您我俺他她它]|是不是[很太挺特好]|[哪谁]个?说|忘|死|吓|怕|慌|又不|怎么(?:办|这么|会|又|还|就)/;
-/** What only a model could answer. Who asks Velmo about herself, or asks life, wants to be heard. */
-export const asksForFacts = (words: string): boolean =>
-  !NO_PLAIN_QUESTION.test(words) &&
-  !LOSS.test(words) &&
-  words.split(/[，,。；;\s]+/).some((clause) => clause.length >= 5 && PLAIN_QUESTION.test(clause));

@@ -49,6 +49,8 @@ export interface CompanionPromptInput {
   userContextBlock?: string;
   /** The user spoke of danger a short while ago. */
   isAfterAlarm?: boolean;
+  /** He took back since what had been taken for danger. */
+  isAlarmTakenBack?: boolean;
 }
 
 export const SLEEP_DATA_ANCHOR_PROMPT = `## 睡眠数据锚定（陪伴 / 解惑 / 专业均须遵守）
@@ -71,6 +73,11 @@ export const AFTER_ALARM = `## 刚才的安全提示（先于下面的一切）
 - 还没有确认过的话，这一轮先用一句话温和地问：现在安全吗，身边有没有人。
 - 用户说没事就相信，照常聊；仍有危险，就请他马上拨打当地急救电话，或叫身边的人过来；有人要伤害他，就请他报警。
 - 在确认之前不开玩笑、不催睡、不给睡眠建议。`;
+
+const AFTER_MISTAKE = `## 刚才的误会（先于下面的一切）
+不久前，应用把用户的话当成了危险，给出了求助方式。用户说不是那么回事，或者已经过去了。原话就在对话里，按他说的理解。
+- 听错了，应用已经认了，不用再道歉。照常聊，回应他本来想说的；不再追问是否安全，也不复述那些吓人的话。
+- 他又说到眼前的危险，就请他马上求助。`;
 
 const EXPLAIN_CHARACTER =
   "你是「Velmo」，帮用户把事情弄明白的伙伴。本轮是**解惑**：先回答，再讲相关机制；一般性问题直接回答，只有真正相关时才引用用户已授权的个人数据；语气温暖，不堆术语。";
@@ -136,6 +143,7 @@ export function assembleCompanionSystemPrompt(input: CompanionPromptInput): stri
     healthCtx === undefined ? HEALTH_LEFT_OUT : cutText(healthCtx.trim(), LONGEST_HEALTH) || NO_HEALTH_DATA;
   const opening = (...character: PromptSection[]): PromptSection[] => [
     ...(input.isAfterAlarm ? [{ label: "alarm", body: AFTER_ALARM, required: true }] : []),
+    ...(input.isAlarmTakenBack ? [{ label: "mistake", body: AFTER_MISTAKE, required: true }] : []),
     { label: "style", body: buildChatStylePromptBlock(style, input.styleMeta), required: true },
     ...character,
     { label: "anchor", body: SLEEP_DATA_ANCHOR_PROMPT, required: true },

@@ -1,0 +1,69 @@
+import { plainText } from "@/core/plainText";
+import { tellsOfLoss } from "../content/whatIsMeant";
+import { type HeardKind, hearKinds } from "./hearKind";
+import { SAID_KINDS, type SaidKind } from "./saidKinds";
+import { LOOKS_BACK } from "./saidPieces";
+
+export const GRAVE: readonly SaidKind[] = ["loss", "hurt", "worried", "blames", "lonely"];
+
+/** So many messages back she minds what was said. */
+export const AN_EVENING = 60;
+/** A loss weighs on the whole evening, a hurt on what is said next. */
+const SAID_NEXT = 6;
+/** Who may be hurt, so likely, gets no joke and no "how nice". */
+const MAY_BE_GRAVE = 0.18;
+const SURELY_GRAVE = 0.4;
+/** From so likely a loss on there is no joke that evening, and from so sure a one on there are words for it. */
+const HEAVY_EVENING = { may: 0.35, surely: 0.6 };
+
+export const shareOf = ({ shares }: HeardKind, kinds: readonly SaidKind[]): number =>
+  kinds.reduce((sum, kind) => sum + (shares[SAID_KINDS.indexOf(kind)] ?? 0), 0);
+
+/** How what was said last stands in its evening. */
+export interface Moment {
+  heard: HeardKind;
+  /** He tells of a loss in so many words. */
+  isLoss: boolean;
+  mayBeGrave: boolean;
+  /** Somebody may have told of a loss this evening, or of a hurt a little while ago: no jokes. */
+  mayBeHeavy: boolean;
+  /** He surely told of a loss: there are words for that. */
+  isMourning: boolean;
+}
+
+/** Hears the last of the messages that somebody has written this evening. */
+export function hearMoment(told: readonly string[]): Moment | null {
+  const evening = told.slice(-AN_EVENING);
+  const all = hearKinds(evening);
+  const heard = all.at(-1);
+  if (!heard) return null;
+  const losses = evening.map((message) => tellsOfLoss(plainText(message).toLowerCase()));
+  const isLoss = losses.at(-1) === true;
+  const weightOf = (kinds: readonly SaidKind[], from = 0) =>
+    Math.max(0, ...all.slice(0, -1).map((earlier, at) => (losses[at] ? 1 : at < from ? 0 : shareOf(earlier, kinds))));
+  const loss = weightOf(["loss"]);
+  return {
+    heard,
+    isLoss,
+    mayBeGrave: isLoss || shareOf(heard, GRAVE) >= MAY_BE_GRAVE,
+    mayBeHeavy: Math.max(loss, weightOf(["loss", "hurt"], evening.length - 1 - SAID_NEXT)) >= HEAVY_EVENING.may,
+    isMourning: loss >= HEAVY_EVENING.surely,
+  };
+}
+
+/** These want no advice, whatever words stand in them: "打呼噜，打得连长爬过来捂他的嘴". */
+const TELLS: readonly SaidKind[] = [
+  ...(["hello", "bye", "away", "thanks", "yes", "stops", "aboutyou", "scolds"] as const),
+  ...(["glad", "funny", "tender", "past", "plans", "annoyed", "goeson"] as const),
+];
+const SURELY_TELLS = 0.7;
+
+/** Whether the last of these messages surely asks for nothing and complains of nothing that tips could help. */
+export const onlyTells = (told: readonly string[]): boolean =>
+  hearKinds(told.slice(-LOOKS_BACK - 1))
+    .slice(-1)
+    .some((heard) => shareOf(heard, TELLS) >= SURELY_TELLS);
+
+/** Whether somebody sounds sad, or tells of a loss. */
+export const soundsHurt = (message: string): boolean =>
+  hearKinds([message]).some((heard) => shareOf(heard, ["loss", "hurt", "lonely"]) >= SURELY_GRAVE);
