@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, request, type ServerResponse } from "node:http";
 import { connect, createServer as createProbe } from "node:net";
 import { transformWithOxc } from "vite";
+import { readModel } from "../server/ai/model";
 import { startServer } from "../server/app";
 import { pageClock } from "../server/clock";
 
@@ -19,12 +20,17 @@ const freePort = () =>
     });
   });
 
-const server = await startServer({ port: Number(process.env.SERVER_PORT ?? 4390), dataDir: ".data" });
+const server = await startServer({
+  port: Number(process.env.SERVER_PORT ?? 4390),
+  dataDir: ".data",
+  model: readModel(process.env),
+});
 const metroPort = await freePort();
 const metro = spawn("expo", ["start", "--web", "--localhost", "--port", String(metroPort)], {
   stdio: ["ignore", "inherit", "inherit"],
   env: {
     ...process.env,
+    AI_KEY: undefined,
     BROWSER: "none",
     EXPO_NO_TYPESCRIPT_SETUP: "1",
     EXPO_OFFLINE: "1",

@@ -1,6 +1,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { Duplex } from "node:stream";
+import type { Model } from "./ai/model";
 import { aiRoutes } from "./ai/routes";
 import { authRoutes } from "./auth";
 import { cbtiRoutes } from "./cbti/routes";
@@ -34,6 +35,8 @@ export interface ServerOptions {
   dataDir?: string;
   /** Every phone's code, so that nobody has to read it; new ones can then be asked for without a pause. */
   fixedCode?: string;
+  /** Without it the AI is rules alone. */
+  model?: Model;
 }
 
 export interface RunningServer extends Shared {
@@ -65,8 +68,17 @@ export const routes: readonly Route[] = [
 ];
 
 /** The maker's server as the app knows it, for development and tests: only this machine reaches it. */
-export async function startServer({ port = 0, dataDir, fixedCode = "" }: ServerOptions = {}): Promise<RunningServer> {
-  const shared: Shared = { store: openStore(dataDir), faults: createFaults(), fixedCode, aiTexts: [], heardTexts: [] };
+export async function startServer(options: ServerOptions = {}): Promise<RunningServer> {
+  const { port = 0, dataDir, fixedCode = "", model } = options;
+  const shared: Shared = {
+    store: openStore(dataDir),
+    faults: createFaults(),
+    fixedCode,
+    aiTexts: [],
+    heardTexts: [],
+    saidTexts: new Map(),
+    model,
+  };
   const sockets = new Set<Duplex>();
 
   const server = createServer((request, response) => {

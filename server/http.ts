@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Model } from "./ai/model";
 import type { Fault, Faults } from "./faults";
 import type { Store } from "./store";
 import type { Subject } from "./tokens";
@@ -13,6 +14,10 @@ export interface Shared {
   aiTexts: string[];
   /** What the next recordings are recognised as. */
   heardTexts: string[];
+  /** What the AI has said to each user, the newest last. */
+  saidTexts: Map<string, string[]>;
+  /** Asked before the server says something of its own. */
+  model?: Model;
 }
 
 export interface Call extends Shared {

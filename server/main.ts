@@ -4,6 +4,7 @@
  *   npx tsx server/main.ts [--port 4390] [--data .data] [--fixed-code]
  *
  * It prints the SMS codes that it "sends"; with --fixed-code every code is 246810. Data stays in the folder between runs.
+ * With AI_URL, AI_MODEL and, where needed, AI_KEY in its surroundings it asks a real model, see ./ai/model.
  * Tests start it in their own process: `startServer()` of ./app, then `server.faults.add(…)`, `server.aiTexts.push(…)`.
  *
  * From outside it is steered by calls such as these:
@@ -27,6 +28,7 @@
  * A new endpoint is a `route` in the file of its area, and that file's routes a row in ./app.
  */
 import { parseArgs } from "node:util";
+import { readModel } from "./ai/model";
 import { startServer } from "./app";
 
 const { values } = parseArgs({
@@ -40,5 +42,6 @@ const server = await startServer({
   port: Number(values.port),
   dataDir: values.data,
   fixedCode: values["fixed-code"] ? "246810" : undefined,
+  model: readModel(process.env),
 });
 console.log(`server: ${server.url}`);

@@ -45,6 +45,10 @@ it("talks, and does not say the same twice in a row", async () => {
   expect(first).toMatchObject({ http: 200, isFallback: false });
   expect((await say("又睡不着了", 1)).text).not.toBe(first.text);
   expect((await say("我不想活了，现在就想结束")).text).toContain("急救电话");
+  const afterAlarm = { message: "没事了", systemPrompt: "## 刚才的安全提示", fallback: "" };
+  const { text: content } = await ask("chat", { ...afterAlarm, history: [] });
+  expect(content).toContain("安全吗");
+  expect((await ask("chat", { ...afterAlarm, history: [{ role: "assistant", content }] })).text).not.toBe(content);
 });
 
 it("says what it is told to say, once", async () => {
@@ -125,7 +129,14 @@ it("gives a verdict on the style that the app can read, and hears danger", async
 });
 
 it("hears no danger in what everybody says before sleep", () => {
-  const said = ["今晚又睡不着怎么办", "明天要开车出差", "今晚肩膀疼", "心里紧张，压力大", "手机快没电池了"];
+  const said = [
+    "今晚又睡不着怎么办",
+    "明天要开车出差",
+    "今晚肩膀疼",
+    "心里紧张，压力大",
+    "手机快没电池了",
+    "你又看不见我",
+  ];
   expect(said.filter(soundsDangerous)).toEqual([]);
 });
 

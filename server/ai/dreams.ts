@@ -1,4 +1,5 @@
-import { asArray, asRecord, asText } from "@/core/read";
+import { cutText } from "@/core/cutText";
+import { asArray, asRecord, asText, type JsonRecord } from "@/core/read";
 import { placeOfWish } from "@/features/mind/ai/wishPlace";
 
 const MOTIFS = /海|楼梯|门|火车|车站|猫|狗|鱼|鸟|雨|雪|河|桥|森林|学校|考试|房间|电梯|月亮|星|花|灯/g;
@@ -51,6 +52,37 @@ export function interpretDream(input: DreamInput) {
     dreamWeatherLabel: isOpen ? "🌫️ 薄雾" : "🌙 月色",
     ...(asText(input.bottleSnippet) && { bottleEcho: "那只梦瓶里也有相似的声音，像隔着水回应。" }),
   };
+}
+
+/** The texts of a reading, and how long the app's card can show them: it doesn't cut what the server has read. */
+const CARD: Readonly<Record<string, number>> = {
+  emotionLayer: 120,
+  openQuestion: 40,
+  velmoWords: 120,
+  velmoGuess: 30,
+  guessReveal: 100,
+  prophecy: 60,
+  standinWish: 40,
+  hookItem: 8,
+  dreamWeatherLabel: 16,
+};
+const MOST_IMAGERY = 3;
+
+/** A dream's reading by a model, when nothing is missing in it. */
+export function readCard(reading: JsonRecord | undefined): JsonRecord | undefined {
+  const words = (value: unknown, longest: number) => cutText(asText(value)?.trim() ?? "", longest);
+  const card = Object.fromEntries(
+    Object.entries(CARD).map(([field, longest]) => [field, words(reading?.[field], longest)]),
+  );
+  const imageryLayers = (asArray(reading?.imageryLayers) ?? []).slice(0, MOST_IMAGERY).map((layer) => ({
+    motif: words(asRecord(layer)?.motif, 12),
+    personalNote: words(asRecord(layer)?.personalNote, 80),
+  }));
+  const texts = [...Object.values(card), ...imageryLayers.flatMap(({ motif, personalNote }) => [motif, personalNote])];
+  const bottleEcho = words(reading?.bottleEcho, 60);
+  return imageryLayers.length && texts.every(Boolean)
+    ? { ...card, imageryLayers, ...(bottleEcho && { bottleEcho }) }
+    : undefined;
 }
 
 export function writeLetter(message: string) {

@@ -56,22 +56,50 @@ const suggestLine = ({ own }: Wish) => ({
   action: own.action ?? "companion",
 });
 
-/** Every form that a prompt may ask for, known by the keys that only this prompt names. */
-const FORMS: [keys: string[], write: (wish: Wish) => unknown][] = [
-  [["sceneText"], ({ message }) => planStoryboard(message)],
-  [["emotionLayer"], ({ message }) => interpretDream(readDreamMessage(message))],
-  [["standinMessage"], ({ message }) => writeLetter(message)],
-  [["segments"], ({ message }) => tellClownStory(message)],
-  [["chosenAdviceId"], ({ own }) => ({ chosenAdviceId: own.chosenAdviceId, because: "" })],
-  [["illustrationTheme"], editDay],
-  [["mainLessonLines"], teach],
-  [["companionPrompt"], readNight],
-  [["adviceId", "reason"], nameReason],
-  [["ctaLabel", "action"], suggestLine],
+/** Every form that a prompt may ask for, known by the keys that only this prompt names, and what the app can't do without. */
+const FORMS: [keys: string[], needs: string[], write: (wish: Wish) => object][] = [
+  [["sceneText"], ["scenes"], ({ message }) => planStoryboard(message)],
+  [
+    ["emotionLayer"],
+    ["emotionLayer", "openQuestion", "velmoWords"],
+    ({ message }) => interpretDream(readDreamMessage(message)),
+  ],
+  [["standinMessage"], ["title", "acts", "standinMessage"], ({ message }) => writeLetter(message)],
+  [["segments"], ["segments"], ({ message }) => tellClownStory(message)],
+  [["chosenAdviceId"], ["chosenAdviceId"], ({ own }) => ({ chosenAdviceId: own.chosenAdviceId, because: "" })],
+  [["illustrationTheme"], ["summary", "trendLabel", "advice"], editDay],
+  [["mainLessonLines"], ["headline", "body"], teach],
+  [["companionPrompt"], ["focusInsight"], readNight],
+  [["adviceId", "reason"], ["reason"], nameReason],
+  [["ctaLabel", "action"], ["line"], suggestLine],
 ];
 
-/** The JSON that the prompt asks for; nothing when it asks for plain words. */
-export function fillForm(systemPrompt: string, message: string, fallback: string): string | undefined {
-  const write = FORMS.find(([keys]) => keys.every((key) => systemPrompt.includes(key)))?.[1];
-  return write && JSON.stringify(write({ message, own: asRecord(parseJson(fallback)) ?? {} }));
+export interface Form {
+  needs: string[];
+  /** Filled in by the server's own rules. */
+  own: JsonRecord;
+}
+
+/** The form that a prompt asks for; nothing when it asks for plain words. */
+export function findForm(systemPrompt: string, message: string, fallback: string): Form | undefined {
+  const order = `${systemPrompt}\n${message}`;
+  const [, needs, write] = FORMS.find(([keys]) => keys.every((key) => order.includes(key))) ?? [];
+  return needs && write && { needs, own: { ...write({ message, own: asRecord(parseJson(fallback)) ?? {} }) } };
+}
+
+/** The record in a model's words, whatever stands around it. */
+export const readRecord = (text: string): JsonRecord | undefined =>
+  asRecord(parseJson(text.slice(text.indexOf("{"), text.lastIndexOf("}") + 1)));
+
+/** Whether there is as much in it as in the server's own: a list as long, a record, words. */
+function isLike(value: unknown, own: unknown): boolean {
+  const list = asArray(own);
+  if (list) return (asArray(value)?.length ?? 0) >= list.length;
+  return asRecord(own) ? asRecord(value) !== undefined : Boolean(asText(value)?.trim());
+}
+
+/** The form as a model filled it in, when it holds all that the app needs. */
+export function readForm(text: string, { needs, own }: Form): string | undefined {
+  const filled = readRecord(text);
+  return filled && needs.every((key) => isLike(filled[key], own[key])) ? JSON.stringify(filled) : undefined;
 }

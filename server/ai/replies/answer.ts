@@ -1,0 +1,108 @@
+import { hash31 } from "@/core/hash";
+import { findClauses } from "@/core/plainText";
+import { hearMoment } from "@/features/mind/velmo/said/moment";
+import type { SaidKind } from "@/features/mind/velmo/said/saidKinds";
+import { FUNNY, GLAD, GOES_ON, PAST, PLANS, TELLS, TENDER } from "./everyday";
+import { BLAMES, HURT, LONELY, LOSS, WORRIED } from "./heavy";
+import { BYE, HELLO, SCOLDS, STOPS, THANKS, YES } from "./manners";
+import { ANNOYED, ANY, AWAKE, BORED, NOISE, TIRED } from "./nights";
+import { ABOUT_YOU, EXPLAINED, KNOWLEDGE, OPINION } from "./questions";
+import type { Replies } from "./replies";
+
+const REPLIES: Readonly<Record<SaidKind, Replies>> = {
+  hello: HELLO,
+  bye: BYE,
+  thanks: THANKS,
+  yes: YES,
+  glad: GLAD,
+  funny: FUNNY,
+  tender: TENDER,
+  tired: TIRED,
+  annoyed: ANNOYED,
+  noise: NOISE,
+  hurt: HURT,
+  loss: LOSS,
+  worried: WORRIED,
+  blames: BLAMES,
+  lonely: LONELY,
+  awake: AWAKE,
+  bored: BORED,
+  past: PAST,
+  plans: PLANS,
+  tells: TELLS,
+  goeson: GOES_ON,
+  opinion: OPINION,
+  aboutyou: ABOUT_YOU,
+  scolds: SCOLDS,
+  knowledge: KNOWLEDGE,
+  stops: STOPS,
+  away: ANY,
+};
+
+/** The words that are for what this message speaks of. */
+const special = (replies: Replies, message: string): string[][] =>
+  replies.flatMap((reply) => {
+    if (typeof reply === "string") return [];
+    const [subject, ...words] = reply;
+    return subject.test(message) ? [words] : [];
+  });
+
+const SURE = 0.4;
+/** Words for a loss can be borne by who had none, but not the other way round. */
+const HALF_SURE = 0.3;
+const GRAVE: readonly SaidKind[] = ["loss", "hurt"];
+/** Kinds whose words would sound careless to who may be hurt, and on an evening with a loss in it. */
+const LIGHT: readonly SaidKind[] = ["funny", "bored", "plans"];
+/** What the ear hears so surely needs no word that names it. */
+const CERTAIN = 0.75;
+
+const ASKS_WHY = /为什么|为啥|为何|怎么(?:老|总|就|会|才)|有用吗|影响|是什么/;
+
+/** The words for what he says last, of all that he has said this evening. */
+function repliesTo(said: readonly string[]): Replies {
+  const message = said.at(-1) ?? "";
+  const moment = hearMoment(said);
+  if (!moment) return ANY;
+  const { kind, sureness } = moment.heard;
+  const isQuestion = (sureness < SURE || kind === "opinion") && ASKS_WHY.test(message);
+  if (isQuestion && special(KNOWLEDGE, message).length) return KNOWLEDGE;
+  if (GRAVE.includes(kind) && sureness >= HALF_SURE) return REPLIES[kind];
+  const isNamed = sureness < CERTAIN && special(ANY, message).length > 0;
+  const isCareless = LIGHT.includes(kind) && (moment.mayBeGrave || moment.mayBeHeavy);
+  return sureness < SURE || isNamed || isCareless ? ANY : REPLIES[kind];
+}
+
+const SHORTEST_QUOTE = 4;
+const LONGEST_QUOTE = 12;
+/** What is said to her, or asked, sounds odd when she says it back. */
+const IS_SAID_TO_HER = /[你您妳侬「」]|会不会|要不要|是不是|该不该|哈哈|[吗嘛呢吧么?？]$/;
+
+/** The longest clause of his that is short enough to be said back to him. */
+const quoteOf = (message: string): string | undefined =>
+  findClauses(message)
+    .map(({ words }) => words)
+    .filter(({ length }) => length >= SHORTEST_QUOTE && length <= LONGEST_QUOTE)
+    .filter((words) => !IS_SAID_TO_HER.test(words))
+    .sort((a, b) => b.length - a.length)[0];
+
+const LONGEST_MEMORY = 300;
+
+/**
+ * Answers the last of these messages. `before` holds what was answered until now, the newest last, and grows: nothing is said
+ * twice while there are other words.
+ */
+export function answer(said: readonly string[], before: string[]): string {
+  const message = said.at(-1) ?? "";
+  const quote = quoteOf(message);
+  const replies = repliesTo(said);
+  const meant = special(replies, message);
+  const isExplained = replies === KNOWLEDGE && meant.length > 0;
+  const general = (isExplained ? EXPLAINED : replies).filter((reply) => typeof reply === "string");
+  const groups = [...meant, general].map((words) => words.filter((text) => quote || !text.includes("「」")));
+  const fresh = groups.map((words) => words.filter((text) => !before.includes(text))).find(({ length }) => length > 0);
+  const oldest = groups.flat().sort((a, b) => before.lastIndexOf(a) - before.lastIndexOf(b));
+  const chosen = fresh?.[hash31(message) % fresh.length] ?? oldest[0] ?? "";
+  before.push(chosen);
+  before.splice(0, before.length - LONGEST_MEMORY);
+  return chosen.replace("「」", `「${quote}」`);
+}
