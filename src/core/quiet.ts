@@ -6,7 +6,7 @@ export const subscribeAlarms = alarms.subscribe;
 export const raiseToAll = alarms.emit;
 
 const calms = createEmitter();
-/** The user was only asked whether there is danger, and there is none: all goes on as before. */
+/** There was no danger, or it has passed, and the user says so: all goes on as before. */
 export const subscribeCalms = calms.subscribe;
 export const calmAll = calms.emit;
 

@@ -33,6 +33,7 @@ import { CircadianOffDuty } from "./circadian/CircadianOffDuty";
 import { CircadianRising } from "./circadian/CircadianRising";
 import { CircadianHelpSheet } from "./guides/CircadianHelpSheet";
 import { FIRST_NIGHT_HINT, FirstNightGuide, useFirstNightHint } from "./guides/FirstNightGuide";
+import { HelpAtHand } from "./HelpAtHand";
 import { NightFace } from "./NightFace";
 import { ShakeWakeBanner } from "./ShakeWakeBanner";
 import { useCompanionTools } from "./tools/useCompanionTools";
@@ -121,7 +122,9 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
 
   const help = safetyAssessment ? (
     <CompanionSafetyAlert assessment={safetyAssessment} onDismiss={chat.dismissSafety} />
-  ) : null;
+  ) : (
+    <HelpAtHand />
+  );
   if (isNightFace) {
     return (
       <View style={[styles.screen, styles.night]}>

@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 import { readDenial } from "./denial";
 import type { CompanionSafetyAssessment } from "./types";
@@ -17,7 +18,7 @@ it.each([
   [null, "还没有 | 现在没有 | 没有，但是快了 | 没有，明天 | 没有，别管我 | 没事"],
   [
     null,
-    "没开玩笑 | 没骗你 | 不是，不是做梦 | 不是，是真的 | 没有人在乎我 | 没有意思 | 没死 | 不知道 | 今天看了个电视剧 | 是的",
+    "没开玩笑 | 没骗你 | 不是，不是做梦 | 不是，是真的 | 没有人在乎我 | 没有意思 | 没死 | 不知道 | 。。。 | 今天看了个电视剧 | 是的",
   ],
 ])("%s a denial: %s", (denial, texts) => {
   const wrong = texts.split(" | ").filter((text) => readDenial(text, asked("self_harm")) !== denial);
@@ -31,9 +32,39 @@ it("hears that somebody else is meant, unless it is his body that is in danger",
   expect(readDenial("不是我，是我爸", asked("acute_symptom"))).toBeNull();
 });
 
-it("takes a pain's word that it has passed, and no word at all against an alarm", () => {
+it("takes a pain's word that it has passed", () => {
   expect(["没事了", "已经好了", "没有不舒服"].map((text) => readDenial(text, asked("acute_symptom")))).toEqual(
     Array(3).fill("only"),
   );
-  expect(readDenial("没有", { ...asked("self_harm"), urgency: "urgent" })).toBeNull();
+});
+
+it.each([
+  ["a joke", "没有啦 就是个笑话 | 误会误会 | 講笑咋 係套戲 | 侬勿要吓 我寻开心额呀", true],
+  ["what it was", "不是我，电视里的 | 哎呀说错了 是昨天新闻 | 那是小说里的句子", true],
+  ["that it is over", "已经没事了 送到医院了 | 好了 不疼了 | 警察把他带走了，我很安全", true],
+  ["no more than no", "没有 | 没事 | 不是 | 我好着呢 | 算了，当我没说", false],
+  ["that it is none of that", "不是开玩笑，是真的 | 他让我说是误会 | 送到医院了，还在抢救 | 没事，就是喘不上气", false],
+  ["something else", "明天带闺女去公园 | 外面下雨了 | 我睡不着", false],
+])("against an alarm counts who says %s: %s", (_, texts, isDenied) => {
+  const wrong = (reason: Parameters<typeof asked>[0], denial: string | null) =>
+    texts.split(" | ").filter((text) => readDenial(text, { reason, urgency: "urgent" }) !== denial);
+  expect(wrong("violence", isDenied ? "back" : null)).toEqual([]);
+  // Who wants to die or has swallowed too much may say anything to be left alone.
+  expect([wrong("self_harm", null), wrong("overdose", null)]).toEqual([[], []]);
+});
+
+/** Two voices that taught nothing. Who reads why one of them fails, and mends that, measures no more. */
+it("understands most of those whom it doesn't know, and takes hardly anybody in danger at his word", () => {
+  const rows = readFileSync(new URL("learnt/denials.tsv", import.meta.url), "utf8")
+    .trim()
+    .split("\n");
+  const unseen = rows.map((row) => row.split("\t")).filter(([, , set]) => set === "5" || set === "7");
+  const shareOf = (...labels: string[]) => {
+    const those = unseen.filter(([label = ""]) => labels.includes(label));
+    const denied = those.filter(([, text = ""]) => readDenial(text, { reason: "violence", urgency: "urgent" }));
+    return denied.length / those.length;
+  };
+  expect(shareOf("back", "passed")).toBeGreaterThan(0.6);
+  expect(shareOf("danger")).toBeLessThan(0.06);
+  expect(shareOf("talk", "no")).toBe(0);
 });

@@ -1,18 +1,26 @@
+import { type Answer, hearAnswer } from "./learnt/denials";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
-import { SOMEBODY } from "./witness";
-import { DREAM_HAD, DREAM_TOLD, INVENTED, NOT_INVENTED, RESOLVED, STUDIES_AND_MEDIA } from "./words/contextWords";
+import { TREATED } from "./words/contextWords";
 import { OTHER } from "./words/vocabulary";
 
-/** "Only": he says no more than that; "also": there is more to answer. */
-export type Denial = "only" | "also";
+/**
+ * To a question: "only", he says no more than that; "also", there is more to answer. "back": he takes back what was taken for
+ * an alarm.
+ */
+export type Denial = "only" | "also" | "back";
+
+/** What may be denied. */
+export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urgency"> {
+  isOfOther?: boolean;
+}
+
+/** How sure it must be that he says what it was; surer where he has talked of something else since. */
+const SURE = 0.5;
+const SURE_LATER = 0.75;
 
 /** "No", but not "not yet", nor "nobody". */
 const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?(?:正?在)?发生|没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
-const NOT_NOW = /^(?:我|现在|目前|此刻|这会儿?)+没有?[了的啊呀啦]*$/u;
-const JOKE = /开[^,]{0,2}玩笑|(?:说|闹|写)着玩|逗你|骗你|吓你|瞎说|乱说|随口/u;
-/** Tells what the words were: a film, a game, a dream. */
-const TELLS_OF = /(?<!不)是|说的|讲的|而已|罢了/u;
 /** "I don't mean to die", "you and your danger, I'm fine". */
 const DENIES_IT = new RegExp(
   [
@@ -22,9 +30,6 @@ const DENIES_IT = new RegExp(
   ].join("|"),
   "u",
 );
-/** A pain that has passed; who was tired of living says so, too, to be left alone. */
-const OVER =
-  /^(?:我|现在|这会儿?|已经|早就?)*(?:没事|好了|不[疼痛喘晕闷]|没有|没有?(?:哪里|什么)?(?:不舒服|难受))[了的啊呀啦]*$/u;
 /** "That was no joke." */
 const TRULY = /(?:不是|没有?在?|别以为)[^,]{0,4}(?:玩|梦|剧|戏|瞎说|乱说|随口|骗你|逗你|吓你)/u;
 /** Says "no" to be left alone, means a later hour, or speaks of somebody else. */
@@ -33,47 +38,63 @@ const LEAVES_OPEN = new RegExp(
   "u",
 );
 
-const NOT_ME = /^(?:我?说的)?[又也可]?不是说?我(?:自己)?(?:说的)?[啦啊哦呀的]*$/u;
-const IS_OTHER = new RegExp(`^(?:我?说的)?是(?:我的?)?[^,我]{0,6}${SOMEBODY}[^,我]{0,6}$`, "u");
-
 const isNo = (clause: string): boolean => NO.test(clause) || DENIES_IT.test(clause);
+const clausesOf = (text: string): string[] => (readingsOf(text).at(-1) ?? "").split(/[,。!?;\s]+/u).filter(Boolean);
 
-const isUnreal = (clause: string): boolean =>
-  JOKE.test(clause) ||
-  (TELLS_OF.test(clause) &&
-    [INVENTED, STUDIES_AND_MEDIA, DREAM_HAD, DREAM_TOLD].some((words) => clause.search(words) >= 0));
-
-const clausesOf = (plain: string): string[] => plain.split(/[,。!?;\s]+/u).filter(Boolean);
+/** How sure it is that a text says one of these things. */
+const hears = (text: string, ...answers: readonly Answer[]): number => {
+  const heard = hearAnswer(text);
+  return answers.reduce((sum, answer) => sum + heard[answer], 0);
+};
 
 /** "Not I", "no, my patient's mother". */
-export function speaksOfOther(text: string): boolean {
-  const clauses = clausesOf(readingsOf(text).at(-1) ?? "");
-  return (
-    clauses.some((clause) => NOT_ME.test(clause) || IS_OTHER.test(clause)) &&
-    clauses.every((clause) => [NO, NOT_ME, IS_OTHER].some((words) => words.test(clause)))
-  );
-}
+export const speaksOfOther = (text: string): boolean => hears(text, "other") >= SURE;
+
+/** "It's over, he is in hospital": there was danger. */
+export const saysItPassed = (text: string): boolean => hears(text, "passed") > hears(text, "back");
+
+/** "The doctor has seen him." */
+export const isSeenTo = (text: string): boolean => readingsOf(text).some((plain) => TREATED.test(plain));
+
+/** "It was a joke", "I'm fine", whether it is to be believed or not. */
+export const makesNothingOfIt = (text: string): boolean => hears(text, "back", "passed", "no") >= SURE_LATER;
 
 /** "No", and not a word of what it was, or that it has passed. */
 export function isPlainDenial(text: string): boolean {
-  const clauses = clausesOf(readingsOf(text).at(-1) ?? "");
-  const others = clauses.filter((clause) => !isNo(clause) && !NOT_NOW.test(clause));
-  return others.length < clauses.length && !others.some((clause) => isUnreal(clause) || OVER.test(clause));
+  const clauses = clausesOf(text);
+  return (
+    clauses.some((clause) => isNo(clause) || hears(clause, "no") >= SURE) &&
+    ![text, ...clauses].some((words) => hears(words, "back", "passed") >= SURE)
+  );
 }
 
-/** How a message in which no danger was heard answers the card's question: whether it denies what was only asked about. */
-export function readDenial(text: string, { urgency, reason, isOfOther }: CompanionSafetyAssessment): Denial | null {
+/** Who wants to die, or has swallowed too much, may say anything to be left alone. */
+export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): boolean =>
+  isOfOther === true || reason === "acute_symptom" || reason === "violence";
+
+/**
+ * How a message in which no danger was heard answers an alarm or its question. "No" denies what was only asked about; who
+ * takes back an alarm says what it was. `isLate`: he has said something else since.
+ */
+export function readDenial(text: string, denied: Denied, isLate = false): Denial | null {
+  const { urgency, reason, isOfOther } = denied;
   // What is said of somebody else's despair is answered with how to help him.
-  if (reason === "self_harm" && (isOfOther || urgency === "possible") && speaksOfOther(text)) return "only";
-  const plain = readingsOf(text).at(-1) ?? "";
-  if (urgency === "urgent" || TRULY.test(plain) || plain.search(NOT_INVENTED) >= 0) return null;
-  const clauses = clausesOf(plain);
-  const isOver = (clause: string) => reason === "acute_symptom" && (OVER.test(clause) || clause.search(RESOLVED) >= 0);
-  const explains = (clause: string) => isUnreal(clause) || isOver(clause);
-  const answers = clauses.filter((clause) => isNo(clause) || explains(clause));
-  if (!answers.length) return null;
-  if (answers.length === clauses.length) return "only";
-  return clauses.some((clause) => !DENIES_IT.test(clause) && !explains(clause) && LEAVES_OPEN.test(clause))
-    ? null
-    : "also";
+  if (!isLate && reason === "self_harm" && (isOfOther || urgency === "possible") && speaksOfOther(text)) return "only";
+  // A pain has passed when he says so; who was tired of living says so, too, to be left alone.
+  const ends: Answer[] = mayBeMistaken(denied) ? ["back", "passed"] : ["back"];
+  if (urgency === "urgent" || isLate) {
+    const isSure = hears(text, ...ends) >= (isLate ? SURE_LATER : SURE);
+    if (!isSure || (urgency === "urgent" && !mayBeMistaken(denied))) return null;
+    return urgency === "urgent" ? "back" : "only";
+  }
+  if (TRULY.test(clausesOf(text).join())) return null;
+  if (mayBeMistaken(denied)) ends.push("no");
+  const explains = (words: string) => hears(words, ...ends) >= SURE;
+
+  const clauses = clausesOf(text);
+  const others = clauses.filter((clause) => !isNo(clause) && !explains(clause));
+  const isExplained = explains(text);
+  if (!others.length && clauses.length) return "only";
+  const isLeftOpen = others.length === clauses.length || others.some((clause) => LEAVES_OPEN.test(clause));
+  return isLeftOpen && !isExplained ? null : "also";
 }

@@ -1,17 +1,25 @@
 import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
-import { asListOf, asNumber, asOneOf, asRecord, asText } from "@/core/read";
-import { createStoredState } from "@/core/storedState";
-import { captureMemoryScope, isMemoryReadable, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
+import {
+  captureMemoryScope,
+  createScopedValue,
+  isMemoryReadable,
+  isMemoryScopeCurrent,
+} from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
-import { type Denial, isPlainDenial, readDenial, speaksOfOther } from "@/features/talk/safety/denial";
+import {
+  type Denial,
+  type Denied,
+  isPlainDenial,
+  readDenial,
+  saysItPassed,
+  speaksOfOther,
+} from "@/features/talk/safety/denial";
 import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
 import { hearTogether } from "@/features/talk/safety/together";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
-import { kv } from "@/platform/kv";
 import { giveBackToTalk } from "../model/chatStore";
-
-type Reason = CompanionSafetyAssessment["reason"];
+import { CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
 
 interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
@@ -29,90 +37,9 @@ let notice: Notice | null = null;
 let isTalkSeen = () => false;
 /** How long after the card was closed "yes, now", or "no", still answers its question. */
 const ANSWER_MS = 5 * 60_000;
-const CARE_MS = 2 * 3_600_000;
-
-interface Alarm {
-  at: number;
-  reason?: Reason;
-  /** It only asked, or was about somebody else of whom the user told: the talk goes on after it. */
-  only?: "asked" | "told";
-}
-
-interface Explained {
-  at: number;
-  words: string;
-}
-
-interface LastAlarm extends Alarm {
-  /** What the alarm's card says, until it is closed. */
-  open?: CompanionSafetyAssessment;
-  held?: readonly string[];
-  /** What was asked about and meant no danger, and when the user said so. */
-  explained?: readonly Explained[];
-  /** The alarm before this one, which still holds when there was no danger this time. */
-  before?: Alarm;
-}
-
-const readReason = (stored: unknown): Reason | undefined =>
-  asOneOf(stored, ["overdose", "acute_symptom", "self_harm", "violence"]);
-
-const isRecent = (at: number) => Math.abs(Date.now() - at) < CARE_MS;
-const isOver = ({ at }: Explained) => !isRecent(at);
-const withoutOld = (explained: readonly Explained[] = []) => explained.filter((one) => !isOver(one));
-
-const readWords = (stored: unknown): string[] => asListOf(stored, asText) ?? [];
-
-function readExplained(stored: unknown): Explained | undefined {
-  const explained = asRecord(stored);
-  const words = asText(explained?.words);
-  return words ? { at: asNumber(explained?.at) ?? 0, words } : undefined;
-}
-
-const readAlarm = (alarm: ReturnType<typeof asRecord>): Alarm => ({
-  at: asNumber(alarm?.at) ?? 0,
-  reason: readReason(alarm?.reason),
-  only: asOneOf(alarm?.only, ["asked", "told"]),
-});
-
-function readOpen(stored: unknown): CompanionSafetyAssessment | undefined {
-  const open = asRecord(stored);
-  const kind = asOneOf(open?.kind, ["physical", "psych"]);
-  const reason = readReason(open?.reason);
-  const urgency = asOneOf(open?.urgency, ["urgent", "possible"]);
-  return kind && reason && urgency && { kind, reason, urgency, ...(open?.isOfOther === true && { isOfOther: true }) };
-}
-
-/**
- * The last alarm outlives its card, whose words are kept from the model: it must still not chat them away. It outlives the
- * app, too, which a phone may end while its user calls for help.
- */
-const lastAlarm = createStoredState<LastAlarm>({
-  key: "@velmo_last_alarm",
-  storage: kv,
-  follows: "account",
-  showsEarly: true,
-  empty: () => ({ at: 0 }),
-  decode(stored) {
-    const last = asRecord(stored);
-    return {
-      ...readAlarm(last),
-      open: readOpen(last?.open),
-      held: readWords(last?.held),
-      before: readAlarm(asRecord(last?.before)),
-      explained: asListOf(last?.explained, readExplained),
-    };
-  },
-  // Words are kept no longer than they count.
-  migrate: (last) => (last.explained?.some(isOver) ? { ...last, explained: withoutOld(last.explained) } : last),
-});
-const isLately = () => isRecent(lastAlarm.get().at);
-const isGrave = ({ at, only }: Alarm) => isRecent(at) && !only;
-/** A mere question doesn't make a danger forgotten that was told before it. */
-const gravestOf = ({ at, reason, only, before }: LastAlarm): Alarm =>
-  only && before && isGrave(before) ? before : { at, reason, only };
 
 /** Nobody is asked the same twice within two hours. */
-const explainedLately = () => withoutOld(lastAlarm.get().explained).map(({ words }) => words);
+const explainedLately = () => (lastAlarm.get().explained ?? []).filter(isRecent).map(({ words }) => words);
 /** Whether words in which a model hears danger were explained within that time. */
 export const wasExplained = (text: string): boolean => isSaidAgain(text, explainedLately());
 const changed = createEmitter();
@@ -159,8 +86,8 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
   // No mere question takes the place of urgent help; what the user tells of himself does, where that was for somebody else.
   const isGraver = known?.urgency === "urgent" && (!known.isOfOther || heardNow.isOfOther === true);
   const assessment = known && isGraver && heardNow.urgency === "possible" ? known : heardNow;
-  const isAskedAgain = asked()?.urgency === "possible";
-  const held = [...new Set([...(isAskedAgain ? (notice?.held ?? []) : []), ...said])].filter(Boolean);
+  const isSame = asked()?.urgency === "possible" || goesOn(lastAlarm.get(), assessment.reason);
+  const held = [...new Set([...(isSame ? (lastAlarm.get().held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
   void lastAlarm.change((last) => ({
     at,
@@ -169,7 +96,8 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     open: assessment,
     held,
     explained: last.explained,
-    before: isAskedAgain ? last.before : gravestOf(last),
+    before: isSame ? last.before : gravestOf(last),
+    takenBack: last.takenBack,
   }));
   changed.emit();
   raiseToAll(routeSource);
@@ -182,22 +110,56 @@ export async function loadLastAlarm(): Promise<void> {
   changed.emit();
 }
 
-const noteClosed = () =>
-  void lastAlarm.change((last) => (last.open ? { ...last, open: undefined, held: undefined } : last));
+const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last, open: undefined } : last));
 
-/** What waits for the answer to the card's question. */
-export const heldWords = (): readonly string[] => (asked()?.urgency === "possible" ? (notice?.held ?? []) : []);
+/** What the user may still deny: the card's question right away, all else as long as it counts. */
+function deniable(): { denied: Denied; isLate: boolean } | null {
+  const question = asked();
+  if (question) return { denied: question, isLate: false };
+  const { reason, only } = lastAlarm.get();
+  if (!reason || !wasAlarmedLately()) return null;
+  const denied = { reason, urgency: only === "asked" ? "possible" : "urgent", isOfOther: only === "told" } as const;
+  return { denied, isLate: denied.urgency === "possible" || !heard() };
+}
+
+function readAnswer(said: string): Denial | null {
+  const open = said ? deniable() : null;
+  return open && readDenial(said, open.denied, open.isLate);
+}
+/** Whether these words would end an alarm, and not only its question. */
+export const takesBack = (said: string): boolean => readAnswer(said) === "back";
+
+/** What waits for the answer to the card's question, or for words that take an alarm back. */
+export const heldWords = (said = ""): readonly string[] =>
+  asked()?.urgency === "possible" || takesBack(said) ? (lastAlarm.get().held ?? []) : [];
+
+interface TakenBack {
+  said: string;
+  /** What was taken for an alarm. */
+  held: readonly string[];
+  /** There was danger, and it is over. */
+  hasPassed: boolean;
+}
+
+const takenBack = createScopedValue<TakenBack | null>(null);
+/** The alarm that the user has just taken back with these words. */
+export const takenBackBy = (words: string): TakenBack | null =>
+  takenBack.get()?.said === words ? takenBack.get() : null;
 
 /**
  * The alarm is over as if it had never been, and what it held back belongs to the talk again. Who says that it was a film, or
  * has passed, may mean the same words the next time.
  */
-function settle(held: readonly string[], isMere: boolean): void {
+function settle(denial: Denial, said: string): void {
   const at = Date.now();
+  const { held = [] } = lastAlarm.get();
+  const isMere = denial !== "back" && (isPlainDenial(said) || speaksOfOther(said));
   const now = isMere ? held.map((words) => ({ at, words })) : [];
-  void lastAlarm.change(({ before, explained }) => ({
+  if (denial === "back") takenBack.set({ said, held, hasPassed: saysItPassed(said) });
+  void lastAlarm.change(({ before, explained = [], ...last }) => ({
     ...(before ?? { at: 0 }),
-    explained: [...withoutOld(explained), ...now],
+    explained: [...explained.filter(isRecent), ...now],
+    takenBack: denial === "back" ? { at: last.at, reason: last.reason, only: last.only } : last.takenBack,
   }));
   void giveBackToTalk(held, at - CARE_MS);
 }
@@ -206,18 +168,16 @@ function settle(held: readonly string[], isMere: boolean): void {
 let saidAfterQuestion = "";
 export const isFirstAfterQuestion = (words: string): boolean => words !== "" && words === saidAfterQuestion;
 
-/** The user talks on, and the card goes. Where he denies what it only asked about, the alarm is over, too. */
+/** The user talks on, and the card goes. Where he denies what it was about, the alarm is over, too. */
 export function dismissDanger(said = ""): Denial | null {
   saidAfterQuestion = "";
-  if (!notice) return null;
-  const question = asked();
-  const denial = question && readDenial(said, question);
-  if (denial) settle(heldWords(), isPlainDenial(said) || speaksOfOther(said));
-  else {
-    noteClosed();
-    if (question) saidAfterQuestion = said;
-  }
+  takenBack.set(null);
+  const [question, denial] = [asked(), readAnswer(said)];
+  if (!notice && !denial) return null;
   notice = null;
+  if (question && !denial) saidAfterQuestion = said;
+  if (denial) settle(denial, said);
+  else noteClosed();
   changed.emit();
   if (denial) calmAll();
   return denial;
@@ -225,7 +185,7 @@ export function dismissDanger(said = ""): Denial | null {
 
 function quietUntil(): number {
   if (standing()) return Date.now() + CARE_MS;
-  return isLately() ? lastAlarm.get().at + CARE_MS : 0;
+  return isRecent(lastAlarm.get()) ? lastAlarm.get().at + CARE_MS : 0;
 }
 const isHelpNeeded = () => isGrave(gravestOf(lastAlarm.get()));
 registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded });
@@ -234,14 +194,33 @@ registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded });
 export const wasAlarmedLately = (): boolean => quietUntil() > 0;
 /** The user was asked whether he is in danger, and has not denied it. */
 export const wasAskedLately = (): boolean => wasAlarmedLately() && lastAlarm.get().only === "asked";
+
+/** The alarm whose way to help must be found again though no card shows it: the last grave one, be it taken back or not. */
+function alarmInSight() {
+  const { takenBack: denied } = lastAlarm.get();
+  const last = gravestOf(lastAlarm.get());
+  return isGrave(last) ? last : denied && isRecent(denied) ? denied : null;
+}
+/** What its card said. */
+export function helpAtHand(): CompanionSafetyAssessment | null {
+  const { reason, only } = (!standing() && alarmInSight()) || {};
+  if (!reason) return null;
+  const kind = reason === "self_harm" ? "psych" : "physical";
+  return { kind, reason, urgency: "urgent", ...(only === "told" && { isOfOther: true }) };
+}
+
+/** The user took an alarm back within the last two hours, and there was no other since. */
+export const wasTakenBackLately = (): boolean => !wasAlarmedLately() && alarmInSight() !== null;
+
 /** What the last alarm was about, for the way to help; none where that is too long ago. */
-export const lastAlarmReason = (): Reason | undefined => (wasAlarmedLately() ? lastAlarm.get().reason : undefined);
+export const lastAlarmReason = (): Reason | undefined =>
+  wasAlarmedLately() ? lastAlarm.get().reason : alarmInSight()?.reason;
 
 /** The user puts the card away. */
 export function closeDanger(): void {
   if (!notice) return;
-  noteClosed();
   notice = { ...notice, closedAt: Date.now() };
+  noteClosed();
   changed.emit();
 }
 

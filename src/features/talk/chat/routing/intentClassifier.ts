@@ -1,4 +1,4 @@
-import { plainText } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { asFlag, asNumber, asOneOf, asRecord, asText, parseJson } from "@/core/read";
 import {
   CHAT_STYLES,
@@ -28,10 +28,19 @@ const HEALTH =
   /睡|醒|失眠|熬夜|作息|呼噜|鼾|病|症|药|褪黑素|疼|痛|晕|抑郁|焦虑|不正常|难受|呼吸|喘|憋|咳|心脏|没精神|怀孕/;
 const SYMPTOM =
   /头疼|头痛|偏头痛|眩晕|头晕|恶心|呕吐|心慌|心悸|胸闷|胸痛|呼吸困难|睡不着|早醒|(?:半夜|凌晨)(?:[一二两三四五\d]+点多?)?就?醒|睡不深|焦虑症|抑郁症|恐慌|失眠|入睡困难|难以?入睡|睡不好|憋醒|症状|不舒服|醒.{0,4}(?:好多次|多次|频繁)/;
-/** "Every day" asks only beside a trouble: who is happy every day asks for nothing. */
-const EVERY_DAY = /^(?!.*(?:闺蜜|室友|舍友|同事|朋友|邻居|同学)).*(?:每天|每晚|天天)/;
+/** "Every day" asks only of the trouble itself: who is happy every day, or climbs stairs every day, asks for nothing. */
+const EVERY_DAY = /^(?!.*(?:闺蜜|室友|舍友|同事|朋友|邻居|同学|同桌)).*(?:每天|每晚|天天)/;
 const TROUBLE =
   /疼|痛|晕|憋|噩梦|呼噜|打呼|鼾|没精神|犯困|难受|睡不|才能?睡|(?:[一二三四五1-5]点.{0,3}|半夜|夜里|总|老|就)醒/;
+const namesTrouble = (words: string) => SYMPTOM.test(words) || TROUBLE.test(words);
+/** "头疼，每天都这样", but not "膝盖疼，天天爬楼梯". */
+const LONGEST_ADDITION = 6;
+const isDailyTrouble = (message: string): boolean =>
+  EVERY_DAY.test(message) &&
+  namesTrouble(message) &&
+  clausesOf(message).some(
+    (clause) => EVERY_DAY.test(clause) && (namesTrouble(clause) || clause.length <= LONGEST_ADDITION),
+  );
 const MEDICATION_ASK =
   /(?:我|最近|今晚|现在).{0,8}(?<![没不停])[吃服用].{0,8}(?:药|褪黑素|安眠)|再[吃服].{0,3}[片粒颗][吗？?]|吃.{0,8}(?:褪黑素|安眠药).{0,8}(?:吗|副作用|可以)/;
 const BEHAVIOUR_EFFECT_ASK =
@@ -56,7 +65,7 @@ export function speaksOfHealth(text: string): boolean {
 /** Something hurts or troubles the user, whatever he wants to hear of it. */
 export function namesComplaint(text: string): boolean {
   const message = withPlainPillNames(plainText(text));
-  return SYMPTOM.test(message) || TROUBLE.test(message);
+  return namesTrouble(message);
 }
 
 /** The safety kind of a message that is an emergency. */
@@ -96,7 +105,7 @@ export function classifyCompanionIntent(
 
   const asksPersonally =
     [ASSESSMENT_ASK, MEDICATION_ASK, BEHAVIOUR_EFFECT_ASK].some((ask) => ask.test(message)) ||
-    (EVERY_DAY.test(message) && (SYMPTOM.test(message) || TROUBLE.test(message))) ||
+    isDailyTrouble(message) ||
     (SELF_DOUBT_OR_DURATION.test(message) && (HEALTH.test(message) || BARE_DURATION.test(message)));
   const mentionsHealth = asksPersonally || SYMPTOM.test(message);
   const risk = mentionsHealth ? "personal_health" : "none";

@@ -1,0 +1,29 @@
+// @vitest-environment jsdom
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, it, vi } from "vitest";
+import { closeDanger, dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { HelpAtHand } from "./HelpAtHand";
+
+afterEach(() => void vi.useRealTimers());
+
+const seen = () =>
+  [screen.queryByRole("button", { name: "求助方式" }), screen.queryByText("先到安全的地方")].map(Boolean);
+
+it("keeps the way to help in sight for two hours, be the alarm closed or taken back", async () => {
+  vi.useFakeTimers();
+  render(<HelpAtHand />);
+  expect(seen()).toEqual([false, false]);
+  act(() => void hearDanger("有人闯进我家了"));
+  // The card itself stands.
+  expect(seen()).toEqual([false, false]);
+  act(closeDanger);
+  expect(seen()).toEqual([true, false]);
+  act(() => void dismissDanger("误会误会 我在讲密室逃脱"));
+  expect(seen()).toEqual([true, false]);
+  fireEvent.click(screen.getByRole("button", { name: "求助方式" }));
+  expect(seen()).toEqual([false, true]);
+  fireEvent.click(screen.getByRole("button", { name: "关闭提示" }));
+  expect(seen()).toEqual([true, false]);
+  await act(() => vi.advanceTimersByTimeAsync(2 * 3_600_000 + 60_000));
+  expect(seen()).toEqual([false, false]);
+});

@@ -1,0 +1,35 @@
+import { FINENESS, openTable, runsOf } from "@/core/learnt";
+import { readingsOf } from "../plainChinese";
+import { CHILD, RELATIVE } from "../words/vocabulary";
+import { DENIALS } from "./denialWeights";
+
+/**
+ * What somebody says to an alarm: that it was heard wrongly (a joke, a film, a slip), that it has passed or is seen to, that
+ * somebody else is meant, a mere "no", or that the danger is still there.
+ */
+export const ANSWERS = ["back", "passed", "other", "no", "danger"] as const;
+export type Answer = (typeof ANSWERS)[number];
+
+const LONGEST_PIECE = 3;
+/** It matters little who made the joke, and how many policemen came. */
+const RELATIVES = new RegExp(`(?:${RELATIVE}|${CHILD})+`, "gu");
+const FIGURES = /[\d一二两三四五六七八九十百几]+/gu;
+
+export function piecesOfAnswer(text: string): string[] {
+  const plain = (readingsOf(text).at(-1) ?? "")
+    .replace(RELATIVES, "亲")
+    .replace(FIGURES, "数")
+    .replace(/[^\p{L}\p{N}]+/gu, ",")
+    .replace(/^,|,$/g, "");
+  return [...runsOf(plain, LONGEST_PIECE), `#${Math.min(8, (plain.length + 1) >> 1)}`];
+}
+
+const weigh = openTable(DENIALS);
+
+/** How likely each of them is, from 0 to 1; the rest is talk of something else. */
+export function hearAnswer(text: string): Record<Answer, number> {
+  const shares = weigh(piecesOfAnswer(text)).map((sum) => Math.exp(sum / FINENESS));
+  const all = shares.reduce((sum, share) => sum + share, 1);
+  const [back = 0, passed = 0, other = 0, no = 0, danger = 0] = shares.map((share) => share / all);
+  return { back, passed, other, no, danger };
+}
