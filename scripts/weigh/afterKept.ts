@@ -5,12 +5,16 @@ import { readAsked, readEveryday, UNSEEN } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 import { readMemories } from "./memory";
 
-const MEMORY = "src/features/talk/agent/memory/learnt/";
+export const MEMORY = "src/features/talk/agent/memory/learnt/";
 const SIZE = 4000;
 /** Right after something was kept or told, such words are much likelier than among all that is said. */
 const WORTH_OF_TALK = 0.05;
 /** Who asks to forget something may say so here, too, and who keeps a dream tells one: these teach nothing. */
-const AKIN = ["forget", "dream_diary", "dream_keep"];
+export const AKIN = ["forget", "dream_diary", "dream_keep"];
+
+const leftOut = [...UNSEEN, ...(process.env.LEFT_OUT?.split(",") ?? [])];
+export const readRows = (name: string, labels: readonly string[]) =>
+  readLabelled(`${MEMORY}${name}.tsv`, [...labels, "talk"]).filter(({ rest }) => !leftOut.includes(rest.at(-1) ?? ""));
 
 const lessonOf = (sentence: string, kind: number, worth = 1): Lesson => ({
   pieces: piecesOf(signsOf(sentence)),
@@ -20,10 +24,9 @@ const lessonOf = (sentence: string, kind: number, worth = 1): Lesson => ({
 
 /** What is said to a memory or a dream that was just kept or told: forget it, that's wrong, read it out. */
 export function weighAfterKept(): void {
-  const leftOut = [...UNSEEN, ...(process.env.LEFT_OUT?.split(",") ?? [])];
-  const said = readLabelled(`${MEMORY}afterKept.tsv`, [...AFTER_KEPT, "talk"])
-    .filter(({ rest: [, set = ""] }) => !leftOut.includes(set))
-    .map(({ label, rest: [sentence = ""] }) => lessonOf(sentence, (AFTER_KEPT as readonly string[]).indexOf(label)));
+  const said = readRows("afterKept", AFTER_KEPT).map(({ label, rest: [sentence = ""] }) =>
+    lessonOf(sentence, (AFTER_KEPT as readonly string[]).indexOf(label)),
+  );
   const requests = readAsked().filter(({ label }) => !AKIN.includes(label));
   // "What's my wife's birthday" asks after a memory of its own, and not after the last one.
   const asked = readMemories().filter(({ label }) => label === "recall");

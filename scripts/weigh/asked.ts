@@ -1,3 +1,4 @@
+import { SAID_KINDS } from "../../src/features/mind/velmo/said/saidKinds";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
 import { readLabelled } from "./learn";
 
@@ -24,3 +25,9 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
   readLabelled(`${LEARNT}requests.tsv`, [...REQUEST_LABELS, "none"])
     .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
     .map(({ label, rest: [sentence = "", set] }) => ({ label, sentence, set: Number(set) }));
+
+/** What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation. */
+export const readSaid = (): { kind: string; sentence: string; talk: string; set: string }[] =>
+  readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS)
+    .map(({ label, rest: [sentence = "", talk = "", set = ""] }) => ({ kind: label, sentence, talk, set }))
+    .filter(({ set }) => !UNSEEN.includes(set));

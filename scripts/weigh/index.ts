@@ -1,8 +1,12 @@
 import { weighAfterKept } from "./afterKept";
 import { weighDanger } from "./danger";
+import { weighDenial } from "./denial";
+import { weighHappenings } from "./happenings";
 import { weighHealth } from "./health";
+import { weighKinds } from "./kinds";
 import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
+import { weighNextToNote } from "./nextToNote";
 import { weighNights } from "./nights";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
@@ -13,6 +17,7 @@ import { weighSounds } from "./sounds";
  */
 const EARS = {
   danger: weighDanger,
+  denial: weighDenial,
   medicine: weighMedicine,
   health: weighHealth,
   requests: weighRequests,
@@ -20,6 +25,9 @@ const EARS = {
   sounds: weighSounds,
   memory: weighMemory,
   afterKept: weighAfterKept,
+  nextToNote: weighNextToNote,
+  kinds: weighKinds,
+  happenings: weighHappenings,
 };
 
 const asked = process.argv.slice(2);

@@ -18,6 +18,8 @@ interface Plan {
   size: number;
   /** How many sentences must have a piece; one that fewer have tells of them alone, which may be worth knowing, too. */
   fewest: number;
+  /** What the kinds are called. The table bears these names, and opens for no others (`openTable`). */
+  labels?: readonly string[];
 }
 
 const LEARNERS = 8;
@@ -127,7 +129,7 @@ function regressTogether(school: School, kept?: Uint8Array): Learnt {
 }
 
 /** Learns first to see which weights matter, then with those alone. */
-export function learn(lessons: readonly Lesson[], { kinds, size, fewest }: Plan): LearntTable {
+export function learn(lessons: readonly Lesson[], { kinds, size, fewest, labels }: Plan): LearntTable {
   const counts = new Map<string, number>();
   for (const { pieces } of lessons)
     for (const piece of new Set(pieces)) counts.set(piece, (counts.get(piece) ?? 0) + 1);
@@ -157,16 +159,24 @@ export function learn(lessons: readonly Lesson[], { kinds, size, fewest }: Plan)
     bases: everyKind.map((kind) => Math.round(bases[kind]! * FINENESS)).join(" "),
     pieces: entries.map(({ piece }) => piece).join(" "),
     weights: entries.map(({ says }) => says).join(" "),
+    ...(labels && { labels: labels.join(" ") }),
   };
 }
 
 export const percent = (part: number, whole: number): string => `${((100 * part) / whole).toFixed(1)} % of ${whole}`;
 
+/** The formatter puts a longer text on a line of its own. */
+const LINE = 120;
+
 /** The text of a file that holds tables. */
 export function writeTables(tables: Readonly<Record<string, LearntTable>>): string {
-  const written = Object.entries(tables).map(([name, { bases, pieces, weights }]) => {
-    const long = Object.entries({ pieces, weights }).map(([key, text]) => `  ${key}:\n    "${text}",\n`);
-    return `\nexport const ${name} = {\n  bases: "${bases}",\n${long.join("")}};\n`;
+  const written = Object.entries(tables).map(([name, { bases, pieces, weights, labels }]) => {
+    const texts = Object.entries({ bases, ...(labels && { labels }), pieces, weights }).map(([key, text]) => {
+      const start = `  ${key}:`;
+      const value = `"${text}",\n`;
+      return start.length + value.length > LINE ? `${start}\n    ${value}` : `${start} ${value}`;
+    });
+    return `\nexport const ${name} = {\n${texts.join("")}};\n`;
   });
   return `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`;
 }

@@ -1,8 +1,8 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { NIGHT_FIGURES, QUESTION_KINDS } from "../../src/features/talk/agent/nights/learnt/labels";
 import { piecesBeside, piecesOf } from "../../src/features/talk/agent/nights/learnt/pieces";
-import { readAsked, readEveryday, UNSEEN } from "./asked";
-import { type Lesson, learn, writeTables } from "./learn";
+import { readAsked, readEveryday, readSaid, UNSEEN } from "./asked";
+import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const NIGHTS = "src/features/talk/agent/nights/learnt/";
 /** These of the requests ask about nights, too, or about what is said of them. */
@@ -12,9 +12,12 @@ const REPORT = "report";
 /** "Slept at one, woke at seven, fill it in" sounds like a question, and wants something else done. */
 const SOUND_ALIKE = ["enter_sleep", "measure"];
 const WORTH_OF_ALIKE = 4;
-const SIZES = { figures: 16_000, kinds: 12_000, matter: 12_000 };
+const SIZES = { figures: 24_000, kinds: 20_000, matter: 24_000 };
 /** What is said right after a night was shown is short, and there are few such sentences to learn from. */
 const WORTH_AFTER = 3;
+
+/** Who tells of his nights, and who asks about his health, says nearly the same as who asks for a figure. */
+const WORTH_OF_TOLD = 5;
 
 /** Who asks for none of the figures asks how the night was. */
 const FIGURES: readonly string[] = [...NIGHT_FIGURES, "how"];
@@ -55,6 +58,16 @@ function readQuestions(): { questions: Question[]; talk: string[][] } {
   return { questions, talk };
 }
 
+/** Who wants a figure of his nights, who only tells of them, and who asks about his health, which no record answers. */
+const readTold = (): Lesson[] =>
+  readLabelled(`${NIGHTS}told.tsv`, ["ask", "tell", "health"])
+    .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
+    .map(({ label, rest: [sentence = ""] }) => ({
+      pieces: piecesOf(sentence),
+      kind: label === "ask" ? 0 : -1,
+      worth: WORTH_OF_TOLD,
+    }));
+
 /** What somebody asks of his nights, and whether he does. */
 export function weighNights(): void {
   const { questions, talk } = readQuestions();
@@ -78,6 +91,7 @@ export function weighNights(): void {
   const asked = readAsked();
   const requests = asked.filter(({ label }) => OF_NIGHTS.includes(label) && label !== REPORT);
   const others = [...asked, ...readEveryday()].filter(({ label }) => !OF_NIGHTS.includes(label));
+  const said = readSaid().map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: -1 }));
   const matter = [
     ...questions.map(
       (question): Lesson => ({
@@ -87,6 +101,8 @@ export function weighNights(): void {
       }),
     ),
     ...talk.map((pieces): Lesson => ({ pieces, kind: -1, worth: WORTH_AFTER })),
+    ...readTold(),
+    ...said,
     ...requests.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: 0 })),
     ...others.map(
       ({ label, sentence }): Lesson => ({

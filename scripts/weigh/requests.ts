@@ -1,12 +1,17 @@
 import { writeFileSync } from "node:fs";
 import { piecesOf } from "../../src/features/talk/agent/requests/learnt/pieces";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
-import { LEARNT, readAsked, readEveryday } from "./asked";
+import { LEARNT, readAsked, readEveryday, readSaid } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 
-const SIZE = 45_000;
+const SIZE = 60_000;
 /** A tool that nobody asked for is worse than a wish unheard. */
 const WORTH_OF_TALK = 1.3;
+/** There is much of what wants nothing at all, and it mustn't drown the wishes. */
+const WORTH_OF_SAID = 0.6;
+
+/** Who doesn't want to talk of it any more wants to leave the matter: that is a request here. */
+const WANTS_OTHER_TALK = "stops";
 
 /** Talk, and whatever else only the ear for danger knows, is of no kind. */
 function lessonOf(label: string, sentence: string): Lesson {
@@ -18,6 +23,14 @@ function lessonOf(label: string, sentence: string): Lesson {
 export function weighRequests(): void {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
   const said = readEveryday().map(({ label, sentence }) => lessonOf(label, sentence));
-  const table = learn([...asked, ...said], { kinds: REQUEST_LABELS.length, size: SIZE, fewest: 2 });
+  const talk = readSaid()
+    .filter(({ kind }) => kind !== WANTS_OTHER_TALK)
+    .map(({ sentence }) => ({ ...lessonOf("none", sentence), worth: WORTH_OF_SAID }));
+  const table = learn([...asked, ...said, ...talk], {
+    kinds: REQUEST_LABELS.length,
+    size: SIZE,
+    fewest: 2,
+    labels: REQUEST_LABELS,
+  });
   writeFileSync(`${LEARNT}weights.ts`, writeTables({ REQUESTS: table }));
 }

@@ -6,9 +6,9 @@ import {
   type Mention,
   piecesAround,
   piecesOf,
-  readSaid,
+  readSaidOfSound,
 } from "../../src/features/talk/agent/sound/learnt/soundPieces";
-import { readAsked, readEveryday, UNSEEN } from "./asked";
+import { readAsked, readEveryday, readSaid, UNSEEN } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 import { hearingOf, readSoundRows, type SoundRow } from "./soundRows";
 
@@ -28,10 +28,11 @@ const BESIDE_TALK = "silence rain silence sea noise silence fire wind rain+thund
 function readTalk(): Lesson[] {
   const chance = mulberry32(3);
   const anything = (): Hearing => BESIDE_TALK[Math.floor(chance() * BESIDE_TALK.length)]!;
-  return [...readAsked(), ...readEveryday()].map(({ label, sentence }) => {
+  const said = readSaid().map(({ sentence }) => ({ label: "none", sentence }));
+  return [...readAsked(), ...readEveryday(), ...said].map(({ label, sentence }) => {
     const isForSound = label.startsWith("sound_");
     const hearing = label === "sound_on" ? hearingOf("silence") : isForSound ? hearingOf("rain") : anything();
-    const pieces = piecesOf(readSaid(sentence, hearing, AT));
+    const pieces = piecesOf(readSaidOfSound(sentence, hearing, AT));
     return { pieces, kind: isForSound ? 0 : -1, worth: isForSound ? WORTH_OF_ASKED : 1 };
   });
 }
@@ -55,7 +56,7 @@ export function weighSounds(): void {
   const rows = readSoundRows()
     .filter(({ set }) => !UNSEEN.includes(set))
     .map((row) => {
-      const said = readSaid(row.sentence, row.hearing, AT);
+      const said = readSaidOfSound(row.sentence, row.hearing, AT);
       return { row, said, pieces: piecesOf(said), worth: row.set === MADE ? WORTH_OF_MADE : 1 };
     });
   const wishes = rows.filter(({ row }) => row.wanted.length);
@@ -71,8 +72,8 @@ export function weighSounds(): void {
   });
   const tables = {
     FOR_SOUND: learn([...forSound, ...readTalk()], { kinds: 1, size: SIZES.forSound, fewest: 2 }),
-    SOUND_DEEDS: learn(deeds, { kinds: DEEDS.length, size: SIZES.deeds, fewest: 2 }),
-    PART_OF_SOUND: learn(parts, { kinds: PARTS.length, size: SIZES.parts, fewest: 2 }),
+    SOUND_DEEDS: learn(deeds, { kinds: DEEDS.length, size: SIZES.deeds, fewest: 2, labels: DEEDS }),
+    PART_OF_SOUND: learn(parts, { kinds: PARTS.length, size: SIZES.parts, fewest: 2, labels: PARTS }),
   };
   writeFileSync(`${LEARNT}weights.ts`, writeTables(tables));
 }

@@ -1,3 +1,5 @@
+import { fnv1a32 } from "./hash";
+
 /**
  * What an ear knows: pieces of text, and for each of them the kinds for or against which it speaks. One letter names the
  * kind, the next one how much it says. The scripts in `scripts/weigh` learn such tables from labelled sentences.
@@ -8,17 +10,24 @@ export interface LearntTable {
   pieces: string;
   /** The pieces' weights, apart from them: a phone keeps a text with Chinese in it at twice the size. */
   weights: string;
+  /** What its kinds are called, in its order, where they have names. */
+  labels?: string;
 }
 
 /** Weights are whole numbers, so many to one. */
 export const FINENESS = 12;
 const FIRST_KIND = "a".charCodeAt(0);
+/** The letters behind "~" can't be seen: the kinds after it go on with "À". */
+const UP_TO_TILDE = "~".charCodeAt(0) - FIRST_KIND + 1;
+const LATER_KINDS = "À".charCodeAt(0) - UP_TO_TILDE;
 /** A weight's sign: "?" is nothing, "@" one, ">" takes one away: from "#" to "[" no character needs a backslash. */
 const NOTHING = "?".charCodeAt(0);
 export const GREATEST_WEIGHT = "[".charCodeAt(0) - NOTHING;
 
 export const writeWeight = (kind: number, weight: number): string =>
-  String.fromCharCode(FIRST_KIND + kind, NOTHING + weight);
+  String.fromCharCode((kind < UP_TO_TILDE ? FIRST_KIND : LATER_KINDS) + kind, NOTHING + weight);
+
+const readKind = (letter: number): number => letter - (letter < LATER_KINDS ? FIRST_KIND : LATER_KINDS);
 
 export const readWeight = (written: string, at = 0): number => written.charCodeAt(at + 1) - NOTHING;
 
@@ -33,8 +42,16 @@ export function runsOf(text: string, longest: number): string[] {
   );
 }
 
-/** What the pieces of a text weigh together, for each kind. Each piece counts once, and unknown ones say nothing. */
-export function openTable({ bases, pieces, weights }: LearntTable): (pieces: readonly string[]) => number[] {
+/**
+ * What the pieces of a text weigh together, for each kind. Each piece counts once, and unknown ones say nothing. A table that
+ * was learnt for other `kinds`, or in another order, would take each of them for another: it isn't opened.
+ */
+export function openTable(
+  { bases, pieces, weights, labels }: LearntTable,
+  kinds?: readonly string[],
+): (pieces: readonly string[]) => number[] {
+  if (kinds && labels !== undefined && labels !== kinds.join(" "))
+    throw new Error(`This table was learnt for other labels than "${kinds.join(" ")}": run scripts/weigh again`);
   const weightOfNothing = bases.split(" ").map(Number);
   const all = weights.split(" ");
   const known = new Map(pieces.split(" ").map((piece, index) => [piece, all[index] ?? ""]));
@@ -43,10 +60,44 @@ export function openTable({ bases, pieces, weights }: LearntTable): (pieces: rea
     for (const piece of new Set(said)) {
       const says = known.get(piece) ?? "";
       for (let index = 0; index < says.length; index += 2) {
-        const kind = says.charCodeAt(index) - FIRST_KIND;
+        const kind = readKind(says.charCodeAt(index));
         sums[kind] = (sums[kind] ?? 0) + readWeight(says, index);
       }
     }
     return sums;
   };
+}
+
+/**
+ * So many pieces for or against one thing that their texts would outweigh them. Each lies in one of three places, which its hash
+ * tells, as three characters: two by which it is known again, and its weight. Nothing is read before a text is weighed.
+ */
+export interface PackedTable {
+  /** What a text weighs before a word is said. */
+  base: number;
+  places: string;
+}
+
+export const PLACE_LENGTH = 3;
+const FIRST_MARK = "#".charCodeAt(0);
+const MARKS = 2 * GREATEST_WEIGHT + 1;
+
+/** Where a piece may lie among so many places, and by what it is known again. */
+export function placesOf(piece: string, count: number): { mark: string; places: readonly number[] } {
+  const hash = fnv1a32(piece);
+  const other = fnv1a32(piece, hash);
+  const marks = (hash ^ other) >>> 8;
+  const mark = String.fromCharCode(FIRST_MARK + (marks % MARKS), FIRST_MARK + (Math.floor(marks / MARKS) % MARKS));
+  return { mark, places: [hash % count, other % count, (hash + other) % count] };
+}
+
+/** What the pieces of a text weigh together. Each piece counts once, and unknown ones say nothing. */
+export function weighPacked({ base, places: packed }: PackedTable, pieces: readonly string[]): number {
+  let sum = base;
+  for (const piece of new Set(pieces)) {
+    const { mark, places } = placesOf(piece, packed.length / PLACE_LENGTH);
+    const place = places.find((at) => packed.startsWith(mark, PLACE_LENGTH * at));
+    if (place !== undefined) sum += readWeight(packed, PLACE_LENGTH * place + 1);
+  }
+  return sum;
 }

@@ -1,43 +1,14 @@
-import { mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdtempSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type RunningServer, startServer } from "@server/app";
-import { storedRingNight } from "@tests/kits/nights";
-import { openTalk, through } from "@tests/talk";
+import type { openTalk } from "@tests/talk";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { mean } from "@/core/mean";
 import { rollCivilDays } from "@/core/time";
+import { DAY, minuteOf, type Night, openWeek, readRows, UNSEEN, weekBefore } from "./ringWeeks";
 
-/** Nothing is learnt from these sets, nor tuned by them: their failures stay unread. */
-const UNSEEN = ["5", "7"];
-const readRows = (name: string): string[][] =>
-  readFileSync(new URL(`../../src/features/talk/agent/nights/learnt/${name}`, import.meta.url), "utf8")
-    .trim()
-    .split("\n")
-    .slice(1)
-    .map((line) => line.split("\t"));
-
-const DAY = 1440;
-const minuteOf = (clock = ""): number => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3));
-
-/** The nights that a ring has told, by the day of their evening; hours count from noon on, so that one is later than eleven. */
-const nights = readRows("askedNights.tsv").map(([evening = "", asleep, woke, ...rest]) => {
-  const [slept = 0, deep = 0, light = 0, rem = 0, awake = 0, times = 0, latency = 0, score = 0, heart = 0, snore = 0] =
-    rest.map(Number);
-  const hours = { asleep: (minuteOf(asleep) + DAY / 2) % DAY, woke: minuteOf(woke) + DAY / 2 };
-  return {
-    evening,
-    from: asleep,
-    figures: { ...hours, slept, deep, light, rem, awake, times, latency, score, heart, snore },
-  };
-});
-type Night = (typeof nights)[number];
 type Figure = keyof Night["figures"];
-
-const isSameMonth =
-  (now: string) =>
-  ({ evening }: Night): boolean =>
-    evening.slice(0, 7) === now.slice(0, 7);
 
 interface Asked {
   now: string;
@@ -74,7 +45,7 @@ function ofNamedWeek(known: readonly Night[], { question, now }: Asked): readonl
 /** Whether the answer's first sentence tells what was asked for. */
 function isAnswered(row: Asked, answer: string, plain: string): boolean {
   const { wants, now } = row;
-  const known = nights.filter(isSameMonth(now));
+  const known = weekBefore(now);
   const last = rollCivilDays(now.slice(0, 10), -1);
   const [first = ""] = answer.split("。");
   const names = ({ evening }: Night) =>
@@ -118,22 +89,8 @@ afterAll(async () => {
   await server.close();
 });
 
-/** On that evening, with the seven nights before it. */
 async function openOn(now: string) {
-  vi.useFakeTimers({
-    toFake: ["setTimeout", "clearTimeout", "Date"],
-    now: new Date(`${now.replace(" ", "T")}:00+08:00`),
-  });
-  talk = await openTalk(server);
-  for (const { evening, from, figures } of nights.filter(isSameMonth(now))) {
-    const { slept, deep, light, rem, awake, times, latency, score, heart, snore, woke } = figures;
-    const night = storedRingNight(rollCivilDays(evening, 1), {
-      ...{ from, durationMinutes: slept, deepMinutes: deep, lightMinutes: light, remMinutes: rem, awakeMinutes: awake },
-      ...{ awakenings: times, latencyMinutes: latency, score, avgHeartRate: heart, snoreMinutes: snore },
-    });
-    const sleepEndTimeMs = Date.parse(`${night.nightDate}T00:00:00+08:00`) + (woke - DAY / 2) * 60_000;
-    await through(talk.upsertSleepNight({ ...night, sleepEndTimeMs }));
-  }
+  talk = await openWeek(server, now);
 }
 
 function groupBy<Row>(rows: readonly Row[], keyOf: (row: Row) => string): Map<string, Row[]> {

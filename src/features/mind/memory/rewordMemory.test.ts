@@ -17,6 +17,8 @@ it.each([
   ["车停b2 37号", "车不在b2 在b3", "车停b3 37号"],
   ["后天站岗三点到四点", "改了 站岗四点到五点", "后天站岗四点到五点"],
   ["我欠老刘200", "老刘那个改成100", "我欠老刘100"],
+  ["降压药饭后吃", "饭前饭前", "降压药饭前吃"],
+  ["车停负二", "负三", "车停负三"],
 ])("puts into %j what %j says", (text, change, changed) => {
   expect(reword(text, TOLD_LATER + change)).toBe(changed);
 });
@@ -27,6 +29,7 @@ it.each([
   ["八点和九点吃药", "改成十点了"],
   ["我每天吃氨氯地平", "换成缬沙坦了"],
   ["我妈周三体检", "今天周四"],
+  ["会议号558204913", "后三位是931"],
 ])("tells before %j all of %j, which has no place there", (text, change) => {
   expect(reword(text, TOLD_LATER + change)).toBe(`${change}，之前说的是：${text}`);
 });

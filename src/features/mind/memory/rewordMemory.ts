@@ -1,5 +1,6 @@
 import { asWritten, toSimplified } from "@/core/simplified";
 import { findMemoriesToForget } from "./memoryOperations";
+import { PLACES } from "./places";
 import type { MemoryEntry } from "./types";
 
 export interface Rewording {
@@ -14,32 +15,15 @@ export interface Rewording {
 const REWORD = /^(要不要)?把(?:「([\s\S]+)」|([^「」]{1,12}?)[这那]条)改[成为到][：:\s]*(\S[\s\S]*?)[。！!\s]*$/;
 /** How a change begins that is told in a sentence of its own: "she has a new number, it's …". */
 export const TOLD_LATER = "后来说：";
+/** How words begin that go on with a memory: "and it has to be fasting". */
+export const TOLD_BESIDE = "还有：";
+/** How a memory is put back as it was before. */
+export const AS_BEFORE = "照旧：";
 /**
  * What stands before the words that a change may have made untrue. The newest come first: who hears "in the morning" before "no,
  * in the evening now" may take his pill twice.
  */
 const SAID_BEFORE = "，之前说的是：";
-
-const NUMBER = "(?:\\d[\\d.]*|[一二两三四五六七八九十百千万半]+)";
-const HOUR = "(?<![周期拜])(?:\\d{1,2}|[一二两三四五六七八九十]{1,3})";
-const WEEKDAY = "(?:周|星期|礼拜)[一二三四五六日天末]";
-const PLATE = "[京津冀晋蒙辽吉黑沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新](?=[a-zA-Z])";
-/** What can take the place of its like, as it stands in the change and in the memory: times, days, numbers of one thing, and figures. */
-const PLACES = [
-  [`${HOUR}(?:[:：]\\d\\d|点(?:半|[一三]刻|[一二三四五六七八九十\\d]{1,3}分?)?)`],
-  [`下+个?${WEEKDAY}`, `(?:下+个?)?${WEEKDAY}`],
-  [WEEKDAY],
-  [`(?:正|腊|${NUMBER})月(?:初|廿)?${NUMBER}[号日]?`],
-  ["大?[今明后]天"],
-  ["清晨|早[上晨]|[上中下]午|傍晚|晚上|半夜|夜里|睡前"],
-  ["饭[前后]|空腹"],
-  ["[左右]边?"],
-  ["[姓叫](?![我你他她])[^\\s，,。的了]{1,4}(?=了?(?:[\\s，,。]|$))"],
-  ..."月号楼层岁片粒颗次块元斤级栋".split("").map((unit) => [NUMBER + unit]),
-  // A number plate, a floor, a password.
-  [`(?:${PLATE})?(?:[a-zA-Z]+\\d|\\d+[a-zA-Z])[a-zA-Z\\d]*`],
-  ["(?<![a-zA-Z\\d])\\d(?:[\\d\\s./-]*\\d)?(?![a-zA-Z])"],
-].map(([said = "", kept = said]) => ({ said, kept }));
 
 const IS_NOT = "(?:不是|不叫|不在|唔系|唔叫|勿是|哪是|哪里是)";
 const IS = "(?:其实|应该)*(?:是|叫|在|系)";
@@ -71,12 +55,19 @@ export function readInstead(text: string, message: string): { from: string; to: 
 const ONLY_CHANGED =
   /[\s\p{P}我你他她它俺咱现在已经应该其实是就才又另新改换成到为了的吧啊呀哦哎呢啦喇咗涨降升提前推迟延后期调挪移搬记说讲写打听看算数弄搞错反不对正系而家号码这那个条件事去来名]+|医生|大夫/u;
 
+/** "The head teacher says Thursday". */
+const SOMEBODY_SAYS = /^[^\s\p{P}]{1,4}[说讲](?:的?是|给我|以后都?)?/u;
+
 /** Puts figures in the place of their likes, in order, where there are as many of them; null where there aren't. */
-function putInOrder(text: string, next: readonly string[], kept: string): string | null {
+function putInOrder(text: string, said: readonly string[], kept: string): string | null {
+  // "The third floor, yes, the third" names one.
+  const next = new Set(said).size === 1 ? said.slice(0, 1) : said;
   const old = [...toSimplified(text).matchAll(new RegExp(kept, "g"))];
   // "On Wednesday she comes, Wednesday at two": both are Thursday then.
   const isOne = next.length === 1 && new Set(old.map(([words]) => words)).size === 1;
-  if (!next.length || (old.length !== next.length && !isOne)) return null;
+  // "The last three are 931" is no whole number.
+  const isPart = next.some((words, at) => words.length * 2 < (old[at]?.[0].length ?? 0) && /^\d+$/.test(words));
+  if (!next.length || isPart || (old.length !== next.length && !isOne)) return null;
   return old.reduceRight(
     (all, { 0: words, index }, place) =>
       all.slice(0, index) + next[isOne ? 0 : place] + all.slice(index + words.length),
@@ -94,7 +85,7 @@ function putInPlace(text: string, change: string): string | null {
   let changed = text;
   let isPlaced = false;
   // "Not July, August".
-  let rest = toSimplified(change).replace(NOT_THAT, "");
+  let rest = toSimplified(change).replace(NOT_THAT, "").replace(SOMEBODY_SAYS, "");
   for (const { said, kept } of PLACES) {
     const next = rest.match(new RegExp(said, "g")) ?? [];
     const placed = putInOrder(
@@ -134,8 +125,10 @@ function withoutOpening(change: string): string {
 
 /** Figures change places where it is plain which; all else comes first, in the user's own words, and nothing gets lost. */
 export function reword(text: string, change: string): string {
-  const words = withoutOpening(change);
+  if (change.startsWith(AS_BEFORE)) return change.slice(AS_BEFORE.length);
   const [now, before] = partAtChange(text);
+  if (change.startsWith(TOLD_BESIDE)) return `${now}，${change.slice(TOLD_BESIDE.length)}${before}`;
+  const words = withoutOpening(change);
   const changed = putInPlace(now, words);
   if (changed !== null) return changed + before;
   return (words === change ? `改成${change}` : words) + SAID_BEFORE + text;
@@ -150,7 +143,8 @@ export function hasPlaceFor(text: string, change: string): boolean {
 
 /** The days, hours and the like that both name, as the change says them and as the text does. */
 function likesOf(text: string, change: string) {
-  const found = (words: string, pattern: string) => (toSimplified(words).match(new RegExp(pattern, "g")) ?? []).join();
+  const found = (words: string, pattern: string) =>
+    [...new Set(toSimplified(words).match(new RegExp(pattern, "g")))].join();
   const pairs = PLACES.map(({ said, kept }) => [found(change, said), found(text, kept)]);
   return pairs.filter(([next, old]) => next && old);
 }

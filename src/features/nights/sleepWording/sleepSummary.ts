@@ -8,6 +8,7 @@ import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { hasBreathSignal } from "./breathSignal";
 import { comparableOf } from "./comparable";
+import { WHY_LAIN } from "./format";
 import { formatSleepDuration } from "./sleepDuration";
 import { getOneLiner, getWeatherMeta, lineForOthers } from "./sleepWeather";
 
@@ -139,6 +140,7 @@ export function buildSleepSummaryText(
     told("score", (average, nights) => `${nights} 晚有评分，均分 ${average}。`),
     told("duration", (average, nights) => `平均睡眠时长 ${average}（${nights} 晚）。`),
     told("deepRatio", (average, nights) => `平均深睡估计 ${average}（${nights} 晚）。`),
+    records.every(({ lainMinutes }) => lainMinutes !== undefined) && `${WHY_LAIN}。`,
     tellTrend(stats),
     explains && explainScores(records),
   ]

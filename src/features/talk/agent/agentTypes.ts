@@ -106,6 +106,10 @@ export interface LastAnswer {
   said?: string;
   /** Nothing else was said since: "yes", "forget it" and bare words can only be about this. */
   isLatest?: boolean;
+  /** What the user has said since. */
+  since?: readonly string[];
+  /** Velmo's newest words are a question: a bare word answers that. */
+  hasAsked?: boolean;
   /** The night that was the last one then: at four o'clock another one is. */
   lastNight?: string;
   /** What was shown shortly before: "which of the two was better?" */
@@ -120,8 +124,8 @@ export type GoesOn = (message: string, last: LastAnswer) => string | null;
 
 /** How people ask for a tool. */
 export interface ToolRequest {
-  /** Words that point to it. */
-  finds: (text: string) => boolean;
+  /** Words that point to it, in the message around them. */
+  finds: (text: string, message?: string) => boolean;
   /** The plain ways of asking for it: a clause that only talks about the matter must fit none of them. */
   plainly: { test: (text: string) => boolean };
   /** What the words tell it: those that ask for it, and the whole message around them. */

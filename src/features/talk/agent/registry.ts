@@ -70,7 +70,7 @@ export function resolveAgentTool(
     const tool = allTools().find(
       ({ id, request }) =>
         isVisibleNightSchoolTool(id) &&
-        request.finds(text) &&
+        request.finds(text, message) &&
         (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
     );
     if (!tool) continue;

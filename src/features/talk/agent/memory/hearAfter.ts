@@ -29,6 +29,9 @@ const AKIN: readonly (RequestLabel | undefined)[] = [
   undefined,
 ];
 
+/** Whether a message asks for something that has nothing to do with what was kept. */
+export const wantsOther = (message: string): boolean => !AKIN.includes(hearRequest(message)?.label);
+
 function weighWish(message: string): { wish: AfterKept; sureness: number } | null {
   const shares = weigh(piecesOf(signsOf(message))).map((sum) => Math.exp(sum / FINENESS));
   const greatest = Math.max(...shares);
@@ -55,11 +58,10 @@ export function hearAfterKept(message: string, isLatest = true): AfterKept | nul
   const leastNow = forgets ? LEANS : LEAST_SURE[heard.wish];
   if (heard.sureness < (isLatest ? leastNow : SURE_LATER)) return null;
   const wish = forgets ? "forget" : heard.wish;
-  const label = hearRequest(message)?.label;
-  if (!AKIN.includes(label)) return null;
+  if (wantsOther(message)) return null;
   if (wish === "correct" || wish === "add") return wish;
   // Who asks to keep something new, or after something else that he told, means that.
-  const isOfOther = label === "dream_keep" || (asksToKeep(message) && !asksToKeepThat(message));
+  const isOfOther = hearRequest(message)?.label === "dream_keep" || (asksToKeep(message) && !asksToKeepThat(message));
   return isOfOther || (wish === "tell" && asksAfterTold(message)) ? null : wish;
 }
 

@@ -1,14 +1,25 @@
+import { findClauses, plainText } from "@/core/plainText";
 import { asWritten, toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { findMemoriesToForget, lastForgotten } from "@/features/mind/memory/memoryOperations";
-import { compareLikes, hasPlaceFor, namesOther, TOLD_LATER, tellsOfSlip } from "@/features/mind/memory/rewordMemory";
+import {
+  AS_BEFORE,
+  compareLikes,
+  hasPlaceFor,
+  namesOther,
+  TOLD_BESIDE,
+  TOLD_LATER,
+  tellsOfSlip,
+} from "@/features/mind/memory/rewordMemory";
 import { A_WORD, aboutTheSame, findNearest } from "@/features/mind/memory/sameMatter";
 import { isMixOn } from "@/features/sound/sound";
 import type { GoesOn, LastAnswer } from "../agentTypes";
 import { readNumber } from "../requests/numbers";
 import { hearSound } from "../sound/hearSound";
-import { hearAfterKept, readAddition } from "./hearAfter";
+import { asksAfterTold } from "./askedAfter";
+import { hearAfterKept, readAddition, wantsOther } from "./hearAfter";
 import { asksToKeep } from "./hearKeeping";
+import { hearNext } from "./hearNext";
 import { asksToKeepThat, readKeptFact } from "./keptWords";
 import { findChanged, ownMemories, tellsAnew } from "./laterChange";
 import { findNamed, readMatterToForget } from "./namedMemories";
@@ -84,6 +95,8 @@ const NOT_THAT_ONE = /^(?:不是|不对|唔系)/;
 function findToForget(message: string, kept: string | undefined, isLatest: boolean): string | undefined {
   const [named] = findNamed(message, ownMemories());
   if (named) return named.text;
+  const { does, sureness } = hearNext(kept ?? "", message);
+  if (isLatest && does === "forget" && sureness >= LIKELY_FORGOTTEN) return kept;
   const isOfLast = isLatest || POINTS_AT_KEPT.test(toSimplified(message));
   return isOfLast && !readMatterToForget(message) ? kept : undefined;
 }
@@ -97,27 +110,114 @@ function answersQuestion(message: string, said: string): string | null {
 
 const IS_RIGHT = /没[写说记看弄]?错|(?:不用|不要|别)改/;
 /** "Wrong, it's Thursday", said at once: two signs of three are enough, since what was said before stays beside the new words. */
-function correctsAtOnce(message: string, memory: string): boolean {
+function correctsAtOnce(message: string, note: string): boolean {
   if (IS_RIGHT.test(toSimplified(message))) return false;
-  const hasPlace = hasPlaceFor(memory, TOLD_LATER + message) || namesOther(memory, message);
+  const hasPlace = hasPlaceFor(note, TOLD_LATER + message) || namesOther(note, message);
   const signs = [tellsOfSlip(message), hasPlace, hearAfterKept(message) === "correct"];
   return signs.filter(Boolean).length > 1;
 }
 
+/** So likely half a sentence must be about the note: of what is only talk four in a hundred are taken for it. */
+const LIKELY = 0.4;
+/** What speaks at length of something else, or names the day of the note again, must be likelier to change it. */
+const LIKELY_APART = 0.7;
+const LENGTH_OF_SHORT = 8;
+/** "Minus three, I pressed the wrong button": what takes its like's place in the note needs few other signs. */
+const LIKELY_IN_PLACE = 0.04;
+/** Velmo asks before she forgets, but "mm" is soon said: "I've deleted that game" must raise no question. */
+const LIKELY_FORGOTTEN = 0.45;
+/** So surely about the note, half a sentence asks for nothing else: "four is too early, half past". */
+const SURE = 0.9;
+
+/** Less likely than this, a clause is only talk: "oh dear, it won't open, it must be 1409". */
+const MAYBE = 0.3;
+const joined = (clauses: readonly string[]): string => clauses.join("，");
+/** "I found the contract 2400": here a blank ends a clause before a figure, too. */
+const BLANK = /(?<=\p{Script=Han})\s+|\s+(?=\p{Script=Han})/u;
+const wordsOf = (message: string): string[] => findClauses(message).flatMap(({ words }) => words.split(BLANK));
+
+/** What of a message takes the place of something in the note; "" where nothing does. Of several the last word counts. */
+function findInPlace(message: string, note: string): string {
+  const hasPlace = (words: string) => hasPlaceFor(note, TOLD_LATER + words);
+  const told = joined(wordsOf(message).filter((words) => hearNext(note, words).sureness >= MAYBE));
+  if (hasPlace(told)) return told;
+  const last = wordsOf(message).findLast((words) => compareLikes(note, words)) ?? "";
+  return hasPlace(last) ? last : "";
+}
+
+/** What somebody says twice, or softens. */
+const ECHO = /^(.{2,}?)\1+$/;
+const SOFTENED = /^(?:就?是|对)+|[啊呀哦哈呢吧嘛啦咯的了]+$/g;
+/** "Wednesday, let's hope": the note says so already. */
+function repeats(message: string, note: string): boolean {
+  const isSaid = (words: string) => {
+    const bare = plainText(words).replace(SOFTENED, "").replace(ECHO, "$1");
+    return bare.length > 1 && plainText(note).includes(bare);
+  };
+  const clauses = wordsOf(message);
+  const others = clauses.filter((words) => !isSaid(words));
+  const isAll = !others.length || hearNext(note, joined(others)).sureness < LIKELY || IS_RIGHT.test(plainText(message));
+  return others.length < clauses.length && isAll && !namesOther(note, message);
+}
+
+/** "Four o'clock, I misread that", "on an empty stomach": what changes the note that was just made, or belongs to it. */
+function putRight(message: string, note: string, mayAsk: boolean): string | null {
+  const { does, sureness } = hearNext(note, message);
+  if (does === "forget") return sureness >= LIKELY_FORGOTTEN ? `忘掉「${note}」` : null;
+  const isAlso = readAddition(message) !== message.trim();
+  const inPlace = isAlso ? "" : findInPlace(message, note);
+  const isPlain = (sureness >= MAYBE || tellsOfSlip(message)) && correctsAtOnce(message, note);
+  const isOfOther = mayAsk && message.length > LENGTH_OF_SHORT && !isAbout(message, note);
+  const isApart = isOfOther || (does === "change" && compareLikes(note, message) === "same");
+  const least = inPlace ? LIKELY_IN_PLACE : isApart ? LIKELY_APART : LIKELY;
+  const wants = sureness < SURE && wantsOther(message);
+  if (!isPlain && (sureness < least || wants || asksAfterTold(message))) return null;
+  if (repeats(message, note)) return `把「${note}」改成${AS_BEFORE}${note}`;
+  const isAdded = isAlso || (does === "add" && !isPlain && !inPlace);
+  const words = isAdded ? TOLD_BESIDE + readAddition(message) : TOLD_LATER + (inPlace || message.trim());
+  return `把「${note}」改成${words}`;
+}
+
+/** After other talk half a sentence must be this surely about the note. */
+const SURE_LATER = 0.8;
+/** After more of it a bare word is about something else. */
+const SOON = 2;
+/** "No, Thursday", after other talk. A mere "three o'clock" may answer what Velmo has asked. */
+function putRightLater(message: string, note: string, { since = [], hasAsked }: LastAnswer): string | null {
+  const inPlace = findInPlace(message, note);
+  if (!inPlace) return null;
+  const { does, sureness } = hearNext(note, message);
+  const isOfOther = hasAsked || since.length > SOON ? wordsOf(message).length < 2 : wantsOther(message);
+  const isSure = does === "change" && sureness >= SURE_LATER && !isOfOther;
+  return isSure || tellsOfSlip(message) ? `把「${note}」改成${TOLD_LATER}${inPlace}` : null;
+}
+
+/** The last note as it was before words were put into it or added to it. */
+function noteBefore(kept: string | undefined, { isLatest, before }: LastAnswer): string | undefined {
+  const [, was] = KEPT.exec(before?.asked ?? "") ?? [];
+  return isLatest && was !== kept && !ownMemories().some(({ text }) => text === was) ? was : undefined;
+}
+
 /** In whatever words somebody wants the last memory gone, other, back or another one beside it; the one that he names goes before the last. */
-function hearWish(
-  message: string,
-  kept: string | undefined,
-  { asked, said = "", isLatest }: LastAnswer,
-): string | null {
+function hearWish(message: string, kept: string | undefined, last: LastAnswer): string | null {
+  const { asked, said = "", isLatest, since = [] } = last;
   if (isLatest && ASKS_TO_FORGET.test(said)) return answersQuestion(message, said);
   const wish = OF_DREAM.test(toSimplified(message)) ? null : hearAfterKept(message, isLatest);
   const wasKept = KEPT.test(asked);
   const isInstead = isLatest && wasKept && NOT_THAT_ONE.test(toSimplified(message)) && asksToKeep(message);
-  if (isLatest && wasKept && kept && !asksToKeep(message) && correctsAtOnce(message, kept))
-    return `把「${kept}」改成${TOLD_LATER}${message.trim()}`;
+  const isOfNote = wasKept && kept && !asksToKeep(message) && (!wish || wish === "add" || wish === "correct");
+  // "My sister comes on Saturday. No, Sunday" is about her; "I'm tired today" names no day that could be wrong.
+  const told = since.map((text) => text.replace(/今天/g, ""));
+  if (!isLatest && told.some((text) => hasPlaceFor(text, TOLD_LATER + message.trim()))) return null;
+  const right =
+    isOfNote && (isLatest ? putRight(message, kept, wish === "correct") : putRightLater(message, kept, last));
+  if (right) return right;
   if (!wish) return isInstead ? askedToKeep(readKeptFact(message)) : null;
-  if (wish === "add") return isLatest && wasKept ? askedToKeep(readAddition(message)) : null;
+  if (wish === "add") return null;
+  const was = noteBefore(kept, last);
+  // "Never mind" takes back what was only added.
+  if (was && (wish === "restore" || (wish === "forget" && kept?.startsWith(`${was}，`))))
+    return `把「${kept}」改成${AS_BEFORE}${was}`;
   if (wish === "restore") {
     const forgotten = lastForgotten.get();
     return forgotten && Date.now() - forgotten.at <= MISTAKE_MS ? askedToKeep(forgotten.text) : null;

@@ -107,6 +107,7 @@ const tellFew = (known: readonly MemoryEntry[]) => `我记着的有：${quote(kn
 
 /** What Velmo knows by herself of what somebody asks after, while nobody else can answer; null when that is nothing. */
 export function tellWithoutNetwork(question: string): string | null {
+  if (ASKS_HER_NAME.test(plainText(question))) return null;
   const active = factsFor(question, keptByUser()).filter((memory) => isMemoryActive(memory));
   const known = findAskedAfter(question, active);
   if (known.length) return tellMeant(known).summary;

@@ -89,13 +89,21 @@ export const tellNoExtreme = (figures: readonly NightFigure[], question: string)
   return extreme ? `${extreme}的没有单独记。` : "";
 };
 
+/** "When was it that I woke?": only how often is known, or that he didn't. */
+function withTimes(figures: readonly NightFigure[], { awakenings }: SleepNight): readonly NightFigure[] {
+  if (!figures.includes("moments")) return figures;
+  const others = figures.filter((figure) => figure !== "times" && (figure !== "moments" || awakenings !== 0));
+  return ["times", ...others];
+}
+
 /** The answer to "when did I fall asleep?" and its like, in plain words; empty where no single figure is asked for. */
 export function tellAskedFigures(
-  figures: readonly NightFigure[],
+  asked: readonly NightFigure[],
   question: string,
   night: SleepNight,
   name: string,
 ): string {
+  const figures = withTimes(asked, night);
   const tell = (figure: NightFigure) =>
     (figure === "deep" && tellDeepShare(question, night)) || tellFigure(figure, night);
   const told = figures.flatMap((figure) => tell(figure) ?? []);

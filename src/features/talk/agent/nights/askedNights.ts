@@ -1,10 +1,12 @@
 import { rollCivilDays } from "@/core/time";
+import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastNightDate, getTonightDate } from "@/features/nights/sleep/lastNight";
 import type { AnalysisNightState } from "@/features/nights/sleep/nightAnalysis";
 import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { currentNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
+import { isNightWatched } from "@/features/user/notifications/nightWatch";
 import type { AgentPayload, AgentToolArgs } from "../agentTypes";
 import { MOST_NIGHTS, readSleepPeriod } from "./sleepPeriod";
 
@@ -25,11 +27,17 @@ export const LAY_STILL = "躺着没动，设备也可能当成睡着";
 /** To whoever asks whether the figures can be trusted, or knows better. */
 export const HOW_SURE = `睡没睡着，设备是按动作、心跳这些估的：${LAY_STILL}，深睡浅睡更只是个大概。你觉得不一样，以你说的为准。`;
 
+/** The night in progress: whom nothing watches, he isn't told to ask again tomorrow. */
+function tellTonight(): Trouble {
+  const isWatched = hasNightDevice() || isNightWatched();
+  const then = isWatched ? "明早再来问我。" : "不过没有东西在记。想让手机记，说「开始睡眠监测」。";
+  return [`这一晚还没过完，${then}`, "这一晚还没过完", "想看昨晚，说「昨晚怎么样」"];
+}
+
 /** A night of which nothing can be told; `state` is what is known of it. */
 export function tellUnknownNight(nightDate: NightDate, state: AnalysisNightState = "missing"): Trouble {
   const name = nightOf(nightDate);
-  if (nightDate === getTonightDate())
-    return ["这一晚还没过完，明早再来问我。", "这一晚还没过完", "想看昨晚，说「昨晚怎么样」"];
+  if (nightDate === getTonightDate()) return tellTonight();
   if (nightDate > getLastNightDate()) return [`${name}还没到呢。`, "那一晚还没到", "想看昨晚，说「昨晚怎么样」"];
   const message = `${name}没有记录`;
   if (state === "fragment")

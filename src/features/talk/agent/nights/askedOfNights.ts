@@ -5,7 +5,7 @@ import { ENOUGH_MINUTES } from "@/features/nights/sleepSafety/sleepSafety";
 import { comparableOf } from "@/features/nights/sleepWording/comparable";
 import { findLength, findTimes, HALF_DAY } from "../requests/clockTimes";
 import { NUMBER, readNumber } from "../requests/numbers";
-import { tellFigure, tellNoExtreme } from "./askedFigures";
+import { tellAskedFigures, tellFigure, tellNoExtreme } from "./askedFigures";
 import { nightOf } from "./askedNights";
 import { NO_CAUSE, NORMS, tellWhy } from "./besideUsual";
 import type { NightFigure } from "./learnt/labels";
@@ -42,7 +42,11 @@ const knownOf = (figure: NightFigure, nights: readonly SleepNight[]): Known[] =>
     return value === null ? [] : [{ night, value: inNight(figure, value), comparisonSource }];
   });
 
-const nameAll = (known: readonly Known[]) => known.map(({ night }) => nightOf(night.nightDate)).join("和");
+const nameAll = (known: readonly Known[]) =>
+  known
+    .map(({ night }) => nightOf(night.nightDate))
+    .join("、")
+    .replace(/、([^、]*)$/, "和$1");
 
 /** The nights with the highest or the lowest figure, among those that can stand beside each other. */
 function findFurthest(known: readonly Known[], isMost: boolean): Known[] {
@@ -122,16 +126,16 @@ function tellChange(figure: NightFigure, shown: readonly SleepNight[], all: read
   while (isUp ? value(start - 1) < value(start) : value(start - 1) > value(start)) start -= 1;
   const count = last - start + 1;
   const [first, newest] = [known[start], known[last]];
-  if (first && newest && count >= LEAST_IN_LINE) {
+  // Three nights in a line say nothing of two weeks.
+  if (first && newest && count >= LEAST_IN_LINE && 2 * count > shown.length) {
     const [from, to] = [first, newest].map(({ night }) => `${nightOf(night.nightDate)}${tellFigure(figure, night)}`);
     return `最近有记录的 ${count} 晚里，${changeName(figure, isUp)}：${from}，${to}。`;
   }
-  const [lately, before] = [shown.length, 2 * shown.length].map((nights) =>
-    known.slice(-nights, nights > shown.length ? -shown.length : undefined).map(({ night }) => night),
-  );
-  if (!lately || !before || Math.min(lately.length, before.length) < LEAST_IN_LINE) return "记录还不够多，看不出变化。";
-  const names = [`最近 ${lately.length} 晚`, `再往前 ${before.length} 晚`];
-  return `${tellDifference(figure, [lately, before], names)}。`;
+  const half = Math.min(shown.length, Math.floor(known.length / 2));
+  if (half < LEAST_IN_LINE) return "记录还不够多，看不出变化。";
+  const nights = known.map(({ night }) => night);
+  const sides = [nights.slice(-half), nights.slice(-2 * half, -half)];
+  return `${tellDifference(figure, sides, [`最近 ${half} 晚`, `再往前 ${half} 晚`])}。`;
 }
 
 /** "Why was the worst night so bad?"; undefined where no night among them is meant. */
@@ -154,10 +158,29 @@ export const TOGETHER = /一共|[总拢]共|加起来|加一起|合计/;
 /** "The worst one"; not "of late". */
 export const FURTHEST = /最(?!近)./;
 /** "Best and worst": two are looked for. */
-const BOTH_ENDS = /最(?!近).*最(?!近)/;
+const BOTH_ENDS = /最[好多高长久].*最[差少低短糟烂]|最[差少低短糟烂].*最[好多高长久]/;
 
-/** Who asks for the trend of his sleep wants to know how those nights were, and not of one figure alone. */
-const OF_ALL = /睡眠的?(?:趋势|变化趋势)/;
+/** "On the worst night", "on that with the best score". */
+const ON_FURTHEST = /(?:^|[天晚周月里，,]|评分|分数?|睡得)最(?:(好|高|棒|香)|差|低|糟|烂|惨)的?那一?[天晚夜]/;
+
+/** "When did I fall asleep on the worst night?" asks for that night's hour, and not for the earliest. */
+function tellOnFurthest(
+  figures: readonly NightFigure[],
+  question: string,
+  nights: readonly SleepNight[],
+): string | undefined {
+  const named = ON_FURTHEST.exec(question);
+  const others = figures.filter((figure) => figure !== "score");
+  if (!named || !others.length) return undefined;
+  const isBest = named[1] !== undefined;
+  const found = findFurthest(comparableOf(knownOf("score", nights)), isBest);
+  const night = found.at(-1)?.night;
+  const name = night && found.length > 1 ? nightOf(night.nightDate) : "那晚";
+  return (
+    night &&
+    tellFurthest("score", isBest, nights) + tellAskedFigures(others, question.replace(named[0], ""), night, name)
+  );
+}
 
 /** The answer to what is asked of several nights at once; empty where somebody asks how they were. */
 export function tellAskedOfNights(
@@ -167,6 +190,8 @@ export function tellAskedOfNights(
 ): string {
   // Who asks for the best night asks for the score.
   const [first = "score"] = figures;
+  const onFurthest = kind === "why" ? undefined : tellOnFurthest(figures, question, nights);
+  if (onFurthest) return name + onFurthest;
   if (kind === "most" || kind === "least") {
     const ends = BOTH_ENDS.test(question) ? [true, false] : [kind === "most"];
     const told = ends.map((isMost) => tellFurthest(first, isMost, nights)).join("");
@@ -176,7 +201,7 @@ export function tellAskedOfNights(
     const told = tellCount(first, question, nights);
     return told && `${name}${/^\d/.test(told) ? " " : ""}${told}`;
   }
-  if (kind === "change") return OF_ALL.test(question) ? "" : tellChange(first, nights, known());
+  if (kind === "change") return tellChange(first, nights, known());
   if (kind === "why") return tellWhyOfSeveral(first, question, nights) ?? tellChange(first, nights, known()) + NO_CAUSE;
   const asked = kind === "norm" && !figures.length ? [first] : figures;
   const told = asked.map((figure) => {

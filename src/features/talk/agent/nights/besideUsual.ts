@@ -32,6 +32,7 @@ export const NORMS: Readonly<Record<NightFigure, string>> = {
   oxygen: FOR_DOCTORS,
   breath: FOR_DOCTORS,
   turns: "",
+  moments: "",
   other: "",
 };
 

@@ -149,7 +149,9 @@ const NAMES: readonly [RegExp, Reader][] = [
     },
   ],
   [
-    named(`(?<!下个?)((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?!${NO_WEEKDAY})${EVENING}`),
+    named(
+      `(?<!(?<![看查问算])下个?)((?:上+|${THIS})?一?个?(?:${WEEK}的)?)${WEEK}([一二三四五六日天])(?!${NO_WEEKDAY})${EVENING}`,
+    ),
     (last, [, which = "", day = ""]) => weekday(last, which, day),
   ],
   [named(`(?:(${NUMBER}(?=月)|上个?(?=月))月份?)?(?<!${NUMBER})(${NUMBER})号${EVENING}`), dated],
@@ -233,10 +235,13 @@ export function findNamedNights(text: string, last: NightDate): NamedNights[] {
     for (const match of text.matchAll(pattern)) {
       const [from, to] = [match.index, match.index + match[0].length];
       if (found.some((other) => from < other.to && other.from < to)) continue;
-      const period = read(last, [...match] as [string, ...string[]]);
+      const [before, days = "一"] = followed(EVE, text.slice(to));
+      // The eve of Christmas is counted from the evening of Christmas, on Christmas itself, too.
+      const name = before ? `${match[0]}晚` : match[0];
+      const period = read(last, [name, ...match.slice(1)]);
       if (!period) continue;
       const isOneNight = !period.periodName;
-      const [eve, days = "一"] = isOneNight ? followed(EVE, text.slice(to)) : [""];
+      const eve = isOneNight ? before : "";
       const [morning] = isOneNight && !eve && !/今|[晚夜]/.test(match[0]) ? followed(MORNING, text.slice(to)) : [""];
       const back = eve ? readNumber(days) : Number(morning !== "");
       const endDate = rollCivilDays(period.endDate, -back);

@@ -24,6 +24,7 @@ export const FIGURE_NAMES: Readonly<Record<NightFigure, string>> = {
   oxygen: "血氧",
   breath: "呼吸次数",
   turns: "翻身",
+  moments: "中间几点醒",
   other: "这一项",
 };
 
@@ -171,7 +172,9 @@ export function differenceOf(figure: NightFigure, sides: readonly (readonly Slee
   const [one = [], other = []] = sides.map((nights) => valuesOf(figure, nights));
   if (!one.length || !other.length) return null;
   const [mine, others] = [meanOf(figure, one), meanOf(figure, other)];
-  return Math.round((isClock(figure) ? sleepClockDifference(mine, others) : mine - others) * 10) / 10;
+  const difference = isClock(figure) ? sleepClockDifference(mine, others) : mine - others;
+  // A part of a time awake tells something of a week; of a point or a minute it would be told as none.
+  return figure === "times" ? Math.round(difference * 10) / 10 : Math.round(difference);
 }
 
 /**

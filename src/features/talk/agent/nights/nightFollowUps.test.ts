@@ -127,6 +127,9 @@ describe("what goes on from the nights that were shown", () => {
     ["最近7天怎么样 | 最差那天为什么差", "评分最低的是昨夜，74 分。跟前几晚平均比，少睡 36分钟。"],
     ["昨晚怎么样 | 最低心率多少", "昨夜平均心率 60 次。最低的没有单独记。"],
     ["昨晚怎么样 | 深睡占比", "昨夜深睡占 24%。"],
+    ["最近7天怎么样 | 最差那晚几点睡着的", "评分最低的是昨夜，74 分。那晚 00:10 睡着。"],
+    ["昨晚怎么样 | 中秋那晚我睡得好吗", "那是几号到几号的事？"],
+    ["前天怎么样 | 告诉我那晚的深睡", "12月22日晚到23日早深睡"],
     ["最近7天怎么样 | 正常吗", "过去 7 天平均评分 77 分（7 晚）。评分只适合跟自己比"],
     ["最近7天怎么样 | 心率呢 | 高不高", "过去 7 天平均心率 63 次（7 晚）。各人差很多"],
     ["昨晚怎么样 | 正常吗", "昨夜评分 74 分。之前平均评分 78 分（7 晚）。"],
@@ -167,7 +170,7 @@ it.each(NIGHT_FIGURES.filter((figure) => figure !== "other"))("asks for the same
 });
 
 /** Not of what nobody has measured. */
-const JUDGED = NIGHT_FIGURES.filter((figure) => !["other", "pauses"].includes(figure));
+const JUDGED = NIGHT_FIGURES.filter((figure) => !["other", "pauses", "moments"].includes(figure));
 it.each([
   ["这正常吗", "norm"],
   ["为什么会这样", "why"],

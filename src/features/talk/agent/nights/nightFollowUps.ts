@@ -80,9 +80,14 @@ const MENDS =
 /** "That's wrong", said once other things were spoken of, may be about those. */
 const NAMES_RECORD = /睡|戒指|手环|手机|设备|记录|数据/;
 
-/** "That night in Tokyo", "the days away": whatever was shown, it wasn't asked for. "The worst night" stands in the table. */
-const OF_HIS_OWN =
-  /^(?!.*(?:最|分的?那|[你她]说|刚|[上前]面|第.[个天晚])).*?(?!我?(?:怎么|为什么|为啥|还有|就是|是不是|所以|但是|可是))[\p{Script=Han}]{2}的?那(?:[几些两俩段阵次趟周]|个?(?:月|星期|礼拜)|一?[天晚夜宿])/u;
+/** Behind these "that night" is the one that was shown: "tell me of that night", "the worst one". */
+const POINTS_BACK =
+  "[我你妳您她他看查问说讲比和跟给在从]|刚才?|[上前]面|最[^，,。]{1,4}|分|第.|怎么|为[什啥]么?|还有|就是|是不是|所以|但是|可是|不过|然后|对了|请问|其实|到底|究竟|知道|奇怪";
+/** "That night in Tokyo", "the days away": whatever was shown, it wasn't asked for. */
+const OF_HIS_OWN = new RegExp(
+  `(?<=\\p{Script=Han}{2})(?<!(?:${POINTS_BACK})的?个?)那(?:[几些两俩段阵次趟周]|个?(?:月|星期|礼拜)|一?[天晚夜宿])`,
+  "u",
+);
 
 /** Two nights, or two weeks, that were shown beside or after each other. */
 function shownTwo(last: LastAnswer): NightPeriod[] {

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { asksOfNight, readNightQuestion } from "./nightQuestion";
+import { asksOfNight, mayAskOfNight, readNightQuestion } from "./nightQuestion";
 
 it.each([
   ["我昨天几点睡的 几点醒的", "plain asleep woke"],
@@ -35,4 +35,13 @@ it("knows a question about one's own nights from talk about sleep", () => {
     expect(asksOfNight(talk), talk).toBeLessThan(0.6);
   for (const talk of ["深睡多少才正常", "昨晚没睡好", "我睡不着", "你昨晚睡得好吗", "咖啡影响睡眠吗", "好的"])
     expect(asksOfNight(talk), talk).toBeLessThan(0.5);
+});
+
+it.each([
+  ["昨晚憋醒三次", "昨晚憋醒几次"],
+  ["昨晚心跳一百多", "昨晚心跳多少"],
+  ["昨晚几点睡的我都不敢看", "昨晚几点睡的我忘了，你帮我看看"],
+  ["深睡才四十分钟，难怪没精神", "深睡有没有四十分钟，今天没精神"],
+])("takes no tale for a question: %s", (tale, question) => {
+  expect([tale, question].map(mayAskOfNight)).toEqual([false, true]);
 });

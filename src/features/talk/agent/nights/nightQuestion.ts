@@ -4,7 +4,7 @@ import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } fr
 import { ANY_DAY, piecesBeside, piecesOf } from "./learnt/pieces";
 import { FIGURES, KINDS, OF_NIGHTS } from "./learnt/weights";
 import { findNamedNights } from "./namedNights";
-import { ASKS_OF_SLEEP, isOfVelmo, onlyTells } from "./whoseNight";
+import { isOfVelmo } from "./whoseNight";
 
 /** What somebody wants to know of his nights. */
 export interface NightQuestion {
@@ -13,12 +13,12 @@ export interface NightQuestion {
   kind: QuestionKind;
 }
 
-/** From here on a message is taken for a question about the user's own nights: of ordinary talk, one in 200 is. */
-export const SURE_OF_NIGHTS = 0.4;
+/** From here on a message is taken for a question about the user's own nights: of ordinary talk, one in 500 is. */
+export const SURE_OF_NIGHTS = 0.35;
 /** What is plainly asked leaves an open consultation, whose answers sound alike: "我最近换了一种". */
 export const SURE_BESIDE_A_CASE = 0.6;
-/** "昨晚心率" asks, too. */
-const SURE_WITHOUT_QUESTION = 0.9;
+/** What is less sure than this only tells. */
+const LEAST_SURE = 0.2;
 /** Whoever writes more than this tells something. */
 const LONGEST = 80;
 /** "When did I fall asleep, when did I wake?" speaks about as much for the one as for the other. */
@@ -36,9 +36,7 @@ function weighAsking(message: string): readonly [alone: number, after: number] {
   if (message.length > LONGEST) return [0, 0];
   const [alone = 0, after = 0] = weighMatter(piecesOf(message)).map((sum) => Math.exp(sum / FINENESS));
   const all = 1 + alone + after;
-  // "I sleep badly of late" sounds like a question, and wants company, or advice.
-  const isQuestion = alone / all >= SURE_WITHOUT_QUESTION || ASKS_OF_SLEEP.test(plainText(message));
-  return [isQuestion ? alone / all : 0, after / all];
+  return [alone / all, after / all];
 }
 
 /** "An hour in bed, and still awake": he wants help now, and no look at a night. */
@@ -51,8 +49,11 @@ const wantsNoNight = (message: string): boolean =>
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
 export function asksOfNight(message: string): number {
   const [alone] = weighAsking(message);
-  return isOfVelmo(message) || onlyTells(plainText(message)) || wantsNoNight(message) ? 0 : alone;
+  return isOfVelmo(message) || wantsNoNight(message) ? 0 : alone;
 }
+
+/** Whether what else sounds like a question about nights may be one: who tells what a night was like asks nothing. */
+export const mayAskOfNight = (message: string): boolean => weighAsking(message.slice(-LONGEST))[0] >= LEAST_SURE;
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */
 export function goesOnOfNight(message: string): number {
@@ -82,6 +83,8 @@ const OF_EACH: readonly QuestionKind[] = ["plain", "mean", "sum", "norm", "trust
 
 /** What a question about nights asks for. Which nights are meant is another matter: `readSleepPeriod` knows. */
 export function readNightQuestion(question: string): NightQuestion {
+  // A button asks without words.
+  if (!question.trim()) return { figures: [], kind: "plain" };
   const pieces = piecesOf(question.slice(-LONGEST));
   const shares = shareFigures(pieces);
   // Behind the last figure stands "how was it".

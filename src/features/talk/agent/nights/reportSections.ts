@@ -9,6 +9,7 @@ import { liesAwake } from "@/features/nights/sleep/lyingAwake";
 import { nightDateToLegacyDate } from "@/features/nights/sleep/nightDate";
 import { getSleepNight } from "@/features/nights/sleep/nightStore";
 import type { NightDate, SleepRecord } from "@/features/nights/sleep/types";
+import { isFarTooLittle, SEE_DOCTOR } from "@/features/nights/sleepSafety/farTooLittle";
 import { buildSleepSafetyContextFromRecords } from "@/features/nights/sleepSafety/sleepSafety";
 import { hasBreathSignal } from "@/features/nights/sleepWording/breathSignal";
 import { countMoods, tellCheckIn } from "@/features/nights/sleepWording/checkInAnswers";
@@ -88,8 +89,10 @@ function observations(narrative: WeeklyNarrative, { records, trendVsPrior }: Sle
 }
 
 function durationAdvice(records: SleepRecord[], isAwake: boolean): string | undefined {
-  const { healthAdequacy, statisticalStability } = buildSleepSafetyContextFromRecords(records);
+  const safety = buildSleepSafetyContextFromRecords(records);
+  const { healthAdequacy, statisticalStability, nightCount, averageDurationMinutes } = safety;
   if (healthAdequacy === "adequate" || healthAdequacy === "unknown") return undefined;
+  if (isFarTooLittle(nightCount, averageDurationMinutes)) return `${SEE_DOCTOR.title}。${SEE_DOCTOR.text}`;
   if (planBlocksNow("durationAdviceCopy")) return "计划期间不按 7 小时评价，重点看入睡用时和起床时间是否稳定。";
   if (isAwake) return "睡着的时间偏短，躺着醒的时间偏长：困了再上床，起床时间每天差不多。";
   return statisticalStability === "stable"

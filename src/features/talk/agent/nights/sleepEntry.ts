@@ -23,7 +23,7 @@ const NOTES_NIGHT = whole(
 );
 
 /** "Record tonight's sleep" asks for a watch, and nobody can type in hours that he hasn't slept. */
-const OF_TONIGHT = /(?:今[晚夜]|今天(?:晚上|夜里)|待会|等[下会])(?!.*(?:睡了|醒|起床))/;
+export const OF_TONIGHT = /(?:今[晚夜]|今天(?:晚上|夜里)|待会|等[下会])(?!.*(?:睡了|醒|起床))/;
 
 /** "The ring got it wrong", "how do I correct that?", as the tools for nights put it in full. */
 const IS_WRONG = /^.{2,12}的睡眠记录(?:不对|有没有错|怎么改)$/;

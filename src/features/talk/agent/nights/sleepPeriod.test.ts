@@ -48,8 +48,12 @@ it.each([
   ["这周一起床几次", "1 2026-12-08"],
   ["出差那几天是不是睡得特别烂", "time"],
   ["换了枕头以后深睡有变多吗", "time"],
+  ["帮我看下周日晚上睡了多久", "1 2026-12-07"],
+  ["前天夜里我醒起看天花板多久", "1 2026-12-08"],
+  ["半夜醒的那次是几点", "0 2026-12-09"],
   ["最近睡得跟没睡一样", "7 2026-12-09"],
   ["周末比工作日多睡多少", "comparison"],
+  ["周末有没有睡得更好", "comparison"],
   ["喝酒的晚上跟不喝酒的晚上比", "comparison"],
 ])("%s: %s", (text, nights) => {
   expect(told(text)).toBe(nights);
@@ -63,4 +67,9 @@ it.each([
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(`${now}:00+08:00`) });
   expect(readSleepPeriod("前天晚上睡了多久").endDate).toBe(beforeLast);
   expect(readSleepPeriod("周三晚上睡了多久").endDate).toBe(wednesday);
+});
+
+it("counts the eve of a feast from the feast, on its own day, too", () => {
+  for (const last of ["2026-12-25", "2026-12-26"])
+    expect(readSleepPeriod("圣诞节前一天晚上睡了多久", last).endDate).toBe("2026-12-25");
 });

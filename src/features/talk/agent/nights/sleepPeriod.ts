@@ -30,12 +30,14 @@ const HIS_OWN = new RegExp(
     "自从|自打|打从|到(?:现在|今|这会)|至今|[从打].{1,12}起",
   ].join("|"),
 );
+/** "That time at four", "while I was dreaming" lies within a night, and names none. */
+const IN_NIGHT = /(?<=(?:半夜|夜里|凌晨|点|醒|梦)[^，,。]{0,5})那(?:一?[次回]|阵|段|会儿?)/g;
 const HIS_OWN_DAYS = /那(?:几|些|段|阵)/;
 /** "The days before National Day", "those days around Christmas". */
 const IS_HIS_OWN = /^节?前|^.{0,2}那(?:[几些][天晚夜日宿个]|段|阵)/;
 /** "12月3号到5号": both lie in December. */
 const SAME_MONTH = new RegExp(`((?:${NUMBER}|上个?)月份?)(${NUMBER})[号日]?([到至~—-])(${NUMBER})(?=[号日])`);
-const SINCE = /^[^，,。]{0,2}(?:到(?:现在|今)|至今|[以之][来后]|后(?![半来天面])|开始|起(?![来床身夜]))/;
+const SINCE = /^[^，,。醒]{0,2}(?:到(?:现在|今)|至今|[以之][来后]|后(?![半来天面])|开始|起(?![来床身夜]))/;
 /** "周一到周五", "周六和周日". */
 const UNTIL = /^\s*[到至~—、和跟-]?\s*$/;
 
@@ -43,7 +45,7 @@ const UNTIL = /^\s*[到至~—、和跟-]?\s*$/;
 const ONE_NIGHT: readonly QuestionKind[] = ["plain", "two", "norm", "why", "means", "trust"];
 /** These look for a night among several, whichever one is named besides. */
 const LOOKS_FOR: readonly QuestionKind[] = ["most", "least"];
-const OF_NIGHT = /那一?[晚夜宿]|晚上|夜里|半夜|第二天/;
+const OF_NIGHT = /那一?[晚夜宿]|晚上|夜里|半夜|第二天|[点半\d]睡.*[点半\d][起醒]/;
 const LEAST_NIGHTS = 3;
 const isOneNight = ({ days, periodName }: NightPeriod) => days === 1 && !periodName;
 
@@ -109,7 +111,8 @@ function pickNights(text: string, found: readonly NamedNights[], last: NightDate
 export function readSleepPeriod(message: string, last = getLastNightDate()): AskedNights {
   const text = plainText(message)
     .replace(/[这近]?个把/, "近一个")
-    .replace(SAME_MONTH, "$1$2号$3$1$4");
+    .replace(SAME_MONTH, "$1$2号$3$1$4")
+    .replace(IN_NIGHT, "");
   const found = findNamedNights(text, last);
   const rest = found.reduce((left, { from, to }) => left.slice(0, from) + " ".repeat(to - from) + left.slice(to), text);
   const { kind, figures } = readNightQuestion(message);
@@ -123,6 +126,8 @@ export function readSleepPeriod(message: string, last = getLastNightDate()): Ask
   const named = pickNights(text, found, last);
   if (named) {
     if (IS_HIS_OWN.test(text.slice(found[0]?.to))) return { unclear: "time" };
+    // "Do I sleep longer at the weekend?" is asked of the working days.
+    if (one?.periodName?.endsWith("周末")) return { unclear: "comparison" };
     if (one) {
       const against = otherSide(rest, one, last);
       // "Did I sleep less last night than usually?" begins with the night.

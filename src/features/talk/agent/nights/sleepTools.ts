@@ -18,9 +18,10 @@ import { openPage } from "@/ui/pages";
 import type { AgentTool, AgentToolArgs, ToolAnswer } from "../agentTypes";
 import { both, LOOK, said, whole } from "../requests/phrases";
 import { tellUnclear, tellUnknownNight } from "./askedNights";
+import type { NightFigure } from "./learnt/labels";
 import { compareNights } from "./nightComparison";
 import { nightsGoOn } from "./nightFollowUps";
-import { asksOfNight, readNightQuestion, SURE_BESIDE_A_CASE } from "./nightQuestion";
+import { asksOfNight, mayAskOfNight, readNightQuestion, SURE_BESIDE_A_CASE } from "./nightQuestion";
 import { LOCAL, problem } from "./nightTables";
 import { tellOneNight } from "./oneNight";
 import { tellSeveralNights } from "./severalNights";
@@ -59,22 +60,26 @@ const readNights = (text: string, message = text): AgentToolArgs => ({
 });
 
 const ONLY_OWN = "别人的睡眠我看不到，我这儿只有你自己的记录。";
-/** How nights become known, or why none is: "let me see my sleep" sounds alike, and wants the nights themselves. */
-const NAMES_MEANS = /[没冇戴测弄买]|怎么(?!样)|怎样才|咋(?!样)|点[算解]|为[什啥]|手[机环表]|戒指|设备|空的/;
 const NOON = 12;
-const UNTIL_NOW = /刚才|刚刚|现在|这会|已经|了[啊呀呢]?$/;
+/** What somebody who lies awake wants to know of this night, and not of the one before. */
+const OF_NOW: readonly NightFigure[] = ["asleep", "slept", "awake", "times", "latency", "moments"];
+const TONIGHT = /今[晚夜]/;
+
+/** "How long have I slept?", asked at three, or "how did I sleep tonight?" */
+function asksOfTonight(words: string): boolean {
+  if (getTonightDate() === getLastNightDate()) return false;
+  const { kind, figures } = readNightQuestion(words);
+  const isAwake = localClock().hour < NOON && kind === "plain" && figures.some((figure) => OF_NOW.includes(figure));
+  return isAwake || TONIGHT.test(words);
+}
 
 /** What needs no look at a night: whose it was, how nights become known, and one that isn't over. */
 function answerBesides(message: string, isNamed: boolean): ToolAnswer | null {
   const words = plainText(message);
   if (isOfOthers(words)) return { summary: ONLY_OWN, payload: { kind: "text", markdown: "" } };
   const isOnItsWay = hasNightDevice() && !getLastNight();
-  const asksForMeans = readNightQuestion(message).kind === "means" && NAMES_MEANS.test(words);
-  if (asksForMeans && !isOnItsWay) return tellPhoneWatches();
-  // Awake at three, "how long have I slept now" asks for the night that isn't over.
-  const tonight = getTonightDate();
-  const isWithinNight = tonight !== getLastNightDate() && localClock().hour < NOON;
-  return isWithinNight && !isNamed && UNTIL_NOW.test(words) ? problem(...tellUnknownNight(tonight)) : null;
+  if (readNightQuestion(message).kind === "means" && !isOnItsWay) return tellPhoneWatches();
+  return !isNamed && asksOfTonight(words) ? problem(...tellUnknownNight(getTonightDate())) : null;
 }
 
 /** The answer to all that is asked of nights; where no time is named, of last night or, for `days`, of so many. */
@@ -126,12 +131,15 @@ const complains = said("最近 … 老醒|醒多|睡不|深睡低");
 
 /** In whatever words. */
 const asksPlainly = (text: string) => asksOfNight(text) >= SURE_BESIDE_A_CASE;
+/** "When I fell asleep" is a question, and none before "I'd rather not know". */
+const isAsked = (text: string, message: string) => SLEEP_DATA.test(text) || mayAskOfNight(message);
 
 export const sleepSummaryTool: AgentTool = {
   id: "sleep.summary",
   request: {
     labels: ["nights"],
-    finds: (text) => findsNights(text) || asksForNights(text) || complains(text) || asksPlainly(text),
+    finds: (text, message = text) =>
+      isAsked(text, message) && (findsNights(text) || asksForNights(text) || complains(text) || asksPlainly(text)),
     plainly: { test: (text) => SLEEP_DATA.test(text) || asksPlainly(text) },
     read(text, message) {
       const nights = readNights(text, message);

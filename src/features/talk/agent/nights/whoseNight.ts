@@ -17,15 +17,6 @@ export const ASKS_OF_SLEEP = new RegExp(
   "iu",
 );
 
-/** So often, so long, so fast; or what hurts. */
-const TELLS =
-  /(?:[\d一两二三四五六七八九十几]+|好多)多?个?半?(?:[次回趟拍]|小时|钟头?|分钟|秒)|(?<!\d)\d{2,3}(?![\d分晚天日号点:])|一百|[憋慌闷疼痛喘]|忽[快慢高低]/;
-/** "Several times", "hardly slept", "still tired" ask nothing. */
-const NO_QUESTION = /[好十]几|没怎么|还是(?=[很好困累晕没睡])/g;
-/** "I woke choking three times", "my heart raced at 140": he tells what was, and no figure of the night may answer him. */
-export const onlyTells = (text: string): boolean =>
-  TELLS.test(text) && !ASKS_OF_SLEEP.test(text.replace(NO_QUESTION, ""));
-
 /** "And you, how did you sleep last night?" */
 export const isOfVelmo = (text: string): boolean =>
   /^那?[你妳您](?:昨|琴|平[时時常]|晚上|夜里|睡)(?!.*[我俺])/.test(text);

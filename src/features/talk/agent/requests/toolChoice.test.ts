@@ -14,41 +14,7 @@ registerCreativeTools([...(dreamTalk.creativeTools ?? []), bedtimeStoryTool]);
 const toolFor = (text: string): string =>
   resolveAgentTool(text, { requireExplicitIntent: true })?.tool.id ?? detectToolTrigger(text) ?? "none";
 
-/** Chips, cards and example sentences that the app itself offers. */
-const offered = {
-  "sleep.last_night": "昨晚怎么样",
-  "sleep.summary": "最近7天怎么样 | 看看这周和上周的睡眠",
-  "sleep.entry": "录入睡眠",
-  "sleep.monitor": "开始睡眠监测 | 开启监测",
-  "sleep.correlation": "喝咖啡影响深睡吗",
-  "sleep.report": "睡眠报告 | 看睡眠报告 | 这周睡眠故事",
-  "sleep.diary_progress": "睡眠连载进度 | 30秒打卡 | 帮我打卡",
-  "persona.analyze": "我是什么睡眠类型",
-  "memory.recall": "Velmo记得什么",
-  "device.connect": "帮我连接设备 | 帮我连接戒指 | 连接设备 | 连接我的项链",
-  "device.measure": "测一下心率 | 测一下血氧 | 测一下健康快照 | 测心率",
-  "shop.recommend": "有什么助眠好物",
-  "shop.search": "搜眼罩 | 搜白噪音 | 搜茶",
-  "shop.open": "打开商城",
-  "task.tonight": "今晚帮我安排 | 今晚任务",
-  "sound.play":
-    "放雨声 | 放深层雨夜 | 换一批助眠音 | 加点粉噪 | 声音小点 | 再小声一点 | 关掉声音 | 我睡了 | Velmo，我睡了",
-  "sleep.night_lab.advice": "我的秘方",
-  "dream.record": "记梦 | 记个梦",
-  dream_recorder: "生成插画 | VELMO，打开velmo记梦",
-  dream_interpret: "解梦 | 帮我解梦",
-  dream_standin: "派遣梦境替身 | 替我看后面",
-  bedtime_story: "讲个睡前故事",
-  meditation: "帮我开始呼吸练习",
-};
-
-describe.each(Object.entries(offered))("offered for %s", (tool, phrases) => {
-  it.each(phrases.split(" | "))("%s", (phrase) => {
-    expect(toolFor(phrase)).toBe(tool);
-  });
-});
-
-/** What people say of their own accord, one sentence a line. */
+/** What people say of their own accord, one sentence a line. What Velmo offers them to say stands in `offeredWords.test.ts`. */
 const spoken = {
   "sleep.last_night": `
     昨晚睡的咋样啊
@@ -94,11 +60,13 @@ const spoken = {
     分析一下运动和我最近睡眠数据的关系
   `,
   "device.measure": `
+    测一下健康快照
     请帮我测一下心率吧
     能帮我测一下血氧吗
     我现在心率是多少
   `,
   "device.connect": `
+    连接我的项链
     连接我的戒指
     可以帮我连接一下手环吗
   `,
@@ -107,6 +75,9 @@ const spoken = {
     查看设备状态
   `,
   "sound.play": `
+    再小声一点
+    我睡了
+    Velmo，我睡了
     太吵了 小声点
     换成海浪
     音量大点
@@ -146,7 +117,12 @@ const spoken = {
     放點雨聲
   `,
   "chain.connect_measure": "连上手环测血氧",
-  "shop.search": "帮我找一下助眠眼罩",
+  "shop.search": `
+    帮我找一下助眠眼罩
+    搜茶
+  `,
+  "sleep.night_lab.advice": "我的秘方",
+  dream_recorder: "VELMO，打开velmo记梦",
   "shop.open": `
     打开商城吧
     去睡眠商城
@@ -174,6 +150,7 @@ const spoken = {
     查看Velmo的记忆
   `,
   "sleep.monitor": `
+    开启监测
     开始看我睡觉吧
     那手机搁枕头边上行不行
     没戴那玩意儿 你还能知道我睡得好不好吗

@@ -1,16 +1,27 @@
+import { clausesOf } from "@/core/plainText";
 import { getBestRecommendedRecipeId, willFadeOnSleep } from "@/features/sound/bridge";
 import { getPlayerState, isMixOn, nameMix, playRecipe, setTimer } from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import type { AssertActive, ToolAnswer } from "../agentTypes";
+import { bare, whole } from "../requests/phrases";
 import { isSilenceWanted, isWantedAllNight, keepSilence, tellEnd } from "./playedBefore";
-import { carryOut } from "./playingMix";
+import { changePlaying } from "./playingMix";
 import { offer, offerMix, quietly, recipeItem } from "./soundCards";
 import { minutesLeft, startSound } from "./soundStart";
 import { endsSound, type SoundWish } from "./soundWish";
 
 /** How people say that they are off to bed. */
-export const GOODNIGHT = "我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉[了啦]|我?去睡觉了|上床睡觉了|睡觉去啦";
+export const GOODNIGHT =
+  "(?:好[吧的了啦]?|行|那)?我?(?:要|准备|先|去)?睡[了啦]|我?要睡觉[了啦]|我?去睡觉了|上床睡觉了|睡觉去啦";
 export const SAYS_GOODNIGHT = new RegExp(`^(?:${GOODNIGHT})`);
+
+const POLITELY =
+  "velmo|好[的吧了啦呀]?|行[吧了啦]?|嗯+|得[嘞了]?|那|谢谢[你啦]*啊?|晚安|拜拜?|[明回]天?[见聊]|困了|今晚";
+const MERE_GOODNIGHT = whole(`(?:${POLITELY})*(?:${GOODNIGHT})[啊哈呀哦喽]*(?:${POLITELY})*`);
+const GOES_TO_BED = whole(`(?:${POLITELY})*我?(?:要|准备)睡觉?[了啦](?:${POLITELY})*`);
+/** "I'm off to bed" begins the night. "Right, bed, I've got work tomorrow" tells of the day, and a goodnight in words is enough. */
+export const beginsNight = (message: string): boolean =>
+  MERE_GOODNIGHT.test(bare(message)) || clausesOf(message).some((clause) => GOES_TO_BED.test(bare(clause)));
 
 const BEDTIME_VOLUME = 0.5;
 const BEDTIME_MINUTES = 60;
@@ -19,7 +30,7 @@ const BEDTIME_MINUTES = 60;
 async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   const isKept = wishes.some((wish) => wish.do === "keep" || wish.do === "goOn");
   const others = wishes.filter((wish) => wish.do !== "keep" && wish.do !== "goOn");
-  if (others.length) await carryOut(others);
+  if (others.length) await changePlaying(others);
   const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
   if (!hasEnd && !isWantedAllNight() && !isKept) setTimer(BEDTIME_MINUTES);
   const name = nameMix(getPlayerState());
@@ -29,7 +40,7 @@ async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
 /** "I'm off to bed": what plays goes on, and in silence the mix of the night begins, unless the user wants none. `wishes`: what else he says to the sound. */
 export async function answerGoodnight(wishes: readonly SoundWish[], assertActive?: AssertActive): Promise<ToolAnswer> {
   if (wishes.some(endsSound)) {
-    await carryOut(wishes);
+    await changePlaying(wishes);
     keepSilence(true);
   }
   if (isMixOn()) return sayGoodnight(wishes);

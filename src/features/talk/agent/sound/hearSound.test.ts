@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { readSoundRows } from "../../../../../scripts/weigh/soundRows";
-import { ASKS, askWhether, hearSound, SURE, wishesFor } from "./hearSound";
+import { ASKS, askAboutSound, hearSound, SURE, wishesFor } from "./hearSound";
 import type { SoundWish } from "./soundWish";
 import type { Playing } from "./whatPlays";
 
@@ -71,6 +71,9 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["最小声", ["loudness 0.1"]],
   ["换首自然点的", ["another"]],
   ["声音有点大", ["softer"]],
+  ["太大声喇", ["softer"]],
+  ["好嘈", ["softer"]],
+  ["咁细声嘅", ["louder"]],
   ["有点小", ["louder"]],
   ["今晚不想听雨声", ["remove rain"]],
   ["今晚不想听白噪音", ["stop"]],
@@ -118,14 +121,17 @@ it("hears what voices want that it has never met, and leaves their talk alone", 
   expect(taken).toBeLessThan(6);
 });
 
-it.each(["我让他小点声，他还来劲了", "医生说可以停了，不用再吃"])("leaves the rain alone for %s", (words) => {
-  expect(hearSound(words, playing("rain_terrace"))).toBeNull();
-});
+it.each(["我让他小点声，他还来劲了", "医生说可以停了，不用再吃", "把空调关了", "「关掉声音」是什么意思"])(
+  "leaves the rain alone for %s",
+  (words) => {
+    expect(hearSound(words, playing("rain_terrace"))).toBeNull();
+  },
+);
 
 it.each(["一整晚放白噪音有没有害处", "雨声和风声哪个好", "没事，是猫", "随便吧"])("begins no sound for %s", (words) => {
   const heard = hearSound(words, SILENCE);
   expect(heard && heard.sureness >= SURE).toBeFalsy();
-  expect(heard && askWhether(heard)).toBeNull();
+  expect(heard && askAboutSound(heard)).toBeNull();
 });
 
 it("asks in words that it surely understands", () => {
@@ -136,7 +142,7 @@ it("asks in words that it surely understands", () => {
     ["放一整晚", ["stream"]],
   ] as const) {
     const wishes = wishesFor(words, playing(...sceneIds));
-    const { question = "", request = "" } = askWhether({ wishes, sureness: ASKS }) ?? {};
+    const { question = "", request = "" } = askAboutSound({ wishes }) ?? {};
     expect(question).toBe(`要我${request}？`);
     expect([words, hearSound(request, playing(...sceneIds))?.wishes.map(tell)]).toEqual([words, wishes.map(tell)]);
   }

@@ -8,10 +8,12 @@ import { readSoundWishes } from "./soundWishes";
 import { type Playing, whatPlays } from "./whatPlays";
 
 export interface HeardForSound {
-  /** What is to be done, in its order, in the form that `carryOut` of playingMix.ts does. */
+  /** What is to be done, in its order, in the form that `changePlaying` does. */
   wishes: readonly SoundWish[];
   /** From 0 to 1: how sure it is that this is said to the sound and meant so: the least sure of the decisions. */
   sureness: number;
+  /** How sure it is that this is said to the sound, whatever it wants. */
+  isForSound: number;
 }
 
 /** From here on what was heard is done at once. */
@@ -55,7 +57,7 @@ export const wishesFor = (message: string, playing: Playing = whatPlays()): read
 export function hearSound(message: string, playing: Playing = whatPlays()): HeardForSound | null {
   if (message.length > LONGEST_WISH) return null;
   const plain = readPlainly(message) ?? (playing.state === "silent" ? null : readShort(message));
-  if (plain) return { wishes: plain, sureness: 1 };
+  if (plain) return { wishes: plain, sureness: 1, isForSound: 1 };
   const { isForSound, wishes, sureness } = readSoundWishes(message, hearingOf(playing));
   const isBare =
     message.length <= LONGEST_BARE &&
@@ -63,14 +65,14 @@ export function hearSound(message: string, playing: Playing = whatPlays()): Hear
     wishes.every(({ do: deed }) => GOES_ON.includes(deed) || (deed === "any" && bare(message).length <= ANY.length));
   const possible = playing.state !== "silent" ? wishes : isBare ? [] : inSilence(wishes);
   if (isForSound < ASKS || !possible.length) return null;
-  return { wishes: possible, sureness: Math.min(isForSound, sureness) };
+  return { wishes: possible, sureness: Math.min(isForSound, sureness), isForSound };
 }
 
 /** Nobody is asked whether he wants what she hasn't got. */
 const canBeHad = (wish: SoundWish): boolean => !("sound" in wish && wish.sound) || wish.sound.heard !== null;
 
 /** The question for what was only half heard, and the short words that do it: what a "yes" stands for. */
-export function askWhether({ wishes }: HeardForSound): { question: string; request: string } | null {
+export function askAboutSound({ wishes }: Pick<HeardForSound, "wishes">): { question: string; request: string } | null {
   const request = sayPlainly(wishes.filter((wish) => wish.do !== "keep" && wish.do !== "tell" && canBeHad(wish)));
   return request ? { question: `要我${request}？`, request } : null;
 }

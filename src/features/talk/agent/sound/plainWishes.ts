@@ -5,7 +5,7 @@ import { bare, whole } from "../requests/phrases";
 import { readLevel } from "./soundLevel";
 import { type NamedSound, soundsNamedIn } from "./soundNames";
 import { plainSoundText } from "./soundText";
-import type { SoundWish } from "./soundWish";
+import { endsSound, type SoundWish } from "./soundWish";
 
 /** A wish in the words in which Velmo offers it: "要我把声音关小点？" */
 const WORDS: Partial<Record<SoundWish["do"], string>> = {
@@ -53,11 +53,11 @@ export const sayPlainly = (wishes: readonly SoundWish[]): string =>
 const SHORT: Partial<Record<SoundWish["do"], string>> = {
   pause: "停 停停停 停一下 停下来 先停一下 现在停 可以停了 停掉停掉 暂停 暂停一下 stop pause",
   stop: "关了 关掉 关上 都关了 帮我关了 把它关了 不听了 不想听了 别放了 别吵了 别响了 别出声 安静 安静一下 静音 闭嘴 mute",
-  softer: "小点 小一点 小点声 小声点 再小点 再小一点 轻点 轻一点 调低点 安静点 softer quieter",
-  louder: "大点 大一点 大点声 大声点 再大点 再大一点 响一点 听不见 听不清 louder",
+  softer: "小点 小一点 小点声 小声点 再小点 再小一点 轻点 轻一点 调低点 安静点 细声啲 吵死了 吵死我了 softer quieter",
+  louder: "大点 大一点 大点声 大声点 再大点 再大一点 响一点 听不见 听不清 听唔到 大声啲 louder",
   another: "换一个 换个别的 换成别的 换个声音 下一个 下一首 不好听 next",
   goOn: "继续 继续放 接着放 恢复 恢复播放 play resume",
-  back: "上一首 上一段 上一个声音",
+  back: "上一个 上一首 上一段 上一个声音",
   keep: "别停 别关 别换 不关 能不能不关",
 };
 const deedOf = new Map(
@@ -66,7 +66,7 @@ const deedOf = new Map(
 
 /** "It's a bit loud": who says how it is wants the contrary. */
 const COMPLAINT =
-  /^(?:现在|今晚|这个?|[你它]的?|放的)*(?:声音?|音量)?(?:现在|还是|稍微|感觉|是)*(?:太|忒|老|有一?点|有些|偏|稍微|好|过于)(?:(大|响|吵|高)|小|轻|低|弱)(?:声|了|额|一?点儿?)*$/;
+  /^(?:现在|今晚|这个?|[你它]的?|放的)*(?:声音?|音量)?(?:现在|还是|稍微|感觉|是)*(?:太|忒|老|有一?点|有些|偏|稍微|好|过于|咁|恁)(?:(大|响|吵|高|嘈)|小|细|轻|低|弱)(?:声|了|额|喇|嘅|一?点儿?)*$/;
 function readComplaint(words: string): "softer" | "louder" | undefined {
   const found = COMPLAINT.exec(words);
   return found ? (found[1] ? "softer" : "louder") : undefined;
@@ -98,7 +98,15 @@ export function readShort(message: string): SoundWish[] | null {
   const level = readLevel(plainSoundText(words).replace(/[^\p{L}\p{N}%]+/gu, ""));
   if (!deed && level !== null) return [{ do: "loudness", level }];
   const wish = deed ? ({ do: deed } as SoundWish) : readCommand(bare(words));
-  return wish ? [wish] : null;
+  return wish ? [wish] : readEnding(words);
+}
+
+/** "Deadly loud, off": whatever such words stand before it, the end is all that is wanted. */
+function readEnding(message: string): SoundWish[] | null {
+  const clauses = clausesOf(message);
+  const wishes = clauses.length > 1 ? clauses.map(readShort) : [];
+  const last = wishes.at(-1);
+  return last?.some(endsSound) && wishes.every((wish) => wish !== null) ? last : null;
 }
 
 function readOne(clause: string): SoundWish | null {

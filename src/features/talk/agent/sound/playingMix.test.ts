@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, it, vi } from "vitest";
 import { getPlayerState, playScene, setSlotScene, setTimer, setVolume, stopPlayback } from "@/features/sound/sound";
 import type { RequestLabel } from "../requests/learnt/requestLabels";
-import { carryOut } from "./playingMix";
+import { changePlaying } from "./playingMix";
 import { soundPlayTool } from "./sound";
 import { startOffered } from "./soundStart";
 
@@ -89,7 +89,7 @@ it("is as loud as before for who wants it turned back, unless another sound has 
 
 it("tells one end, not two", async () => {
   await playScene("stream", 45);
-  expect(await carryOut([{ do: "goOn" }, { do: "timer", minutes: 0 }])).not.toContain("45");
+  expect(await changePlaying([{ do: "goOn" }, { do: "timer", minutes: 0 }])).not.toContain("45");
 });
 
 it("ends one sound of a mix that the user has made, and all of the night's", async () => {

@@ -174,7 +174,7 @@ function hush(wish: SoundWish): boolean {
 const TURNS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
 
 /** Does what was asked of the mix, one thing after another; answers what to tell the user. */
-export async function carryOut(asked: readonly SoundWish[]): Promise<string> {
+export async function changePlaying(asked: readonly SoundWish[]): Promise<string> {
   const told: string[] = [];
   const wasOn = isMixOn();
   // "Too loud, turn it back": as loud as before is all that he wants.

@@ -15,7 +15,7 @@ import { isHeardNow } from "./mixLayers";
 import { mainSound, otherOfKind, pickRandomScenes } from "./otherSounds";
 import { readCommand } from "./plainWishes";
 import { SILENCE } from "./playedBefore";
-import { carryOut, planEnd, playAnother, STEP } from "./playingMix";
+import { changePlaying, planEnd, playAnother, STEP } from "./playingMix";
 import { offerChoice, offerMix, offerScene, quietly } from "./soundCards";
 import { soundGoesOn } from "./soundGoesOn";
 import { SOFTEST } from "./soundLevel";
@@ -93,7 +93,7 @@ async function changeToAnother(message: string, assertActive?: AssertActive): Pr
 }
 
 async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
-  const summary = await carryOut(togetherAlone(wishes));
+  const summary = await changePlaying(togetherAlone(wishes));
   return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
 }
 

@@ -4,7 +4,7 @@ import { isMixOn } from "@/features/sound/sound";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import type { LastAnswer, SoundItem } from "../agentTypes";
 import { bare, goesOnWith, whole } from "../requests/phrases";
-import { ASKS, hearSound, SURE } from "./hearSound";
+import { ASKS, hearSound, SURE, wishesFor } from "./hearSound";
 import { ALL_NIGHT, AS_IT_IS, requestForScene, sayPlainly } from "./plainWishes";
 import { holdsSound } from "./sceneSounds";
 import { soundsNamedIn, standsInFor } from "./soundNames";
@@ -60,8 +60,7 @@ const TURNS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
 /** "Not off, I said softer": the sound that has just ended is wanted after all. It is heard as if it still played. */
 function readNotOff(message: string, { payload }: LastAnswer): string | null {
   if (isMixOn() || payload?.kind !== "action" || !NOT_OFF.test(bare(message))) return null;
-  const heard = hearSound(message, { state: "on", sceneIds: [] });
-  const turns = heard?.wishes.filter((wish) => TURNS.includes(wish.do)) ?? [];
+  const turns = wishesFor(message, { state: "on", sceneIds: [] }).filter((wish) => TURNS.includes(wish.do));
   return turns.length ? sayPlainly([{ do: "goOn" }, ...turns]) : null;
 }
 
@@ -113,10 +112,10 @@ export const soundGoesOn = goesOnWith(MATTER, (message, last) => {
   const wanted = readNotOff(message, last);
   if (wanted) return wanted;
   if ((hearSound(message)?.sureness ?? 0) >= SURE) return null;
-  // Right after talk of a sound, bare words are about it: "go on", once it has ended.
+  // Right after talk of a sound, bare words are about it: "go on", once it has ended. What isn't surely said to it is only asked about.
   const justBefore = { ...whatPlays(), state: isMixOn() ? "on" : "paused" } as const;
   const heard = hearSound(message, justBefore);
   // What else is said in the same breath isn't to be lost.
   const isAll = clausesOf(message).every((clause) => hearSound(clause, justBefore) !== null);
-  return heard && isAll && heard.sureness >= ASKS ? sayPlainly(heard.wishes) || null : null;
+  return heard && isAll && heard.isForSound >= SURE && heard.sureness >= ASKS ? sayPlainly(heard.wishes) || null : null;
 });

@@ -2,6 +2,7 @@ import { type Decided, decide } from "./learnt/decideSound";
 import { DEEDS, type Deed, type Part } from "./learnt/soundLabels";
 import type { Hearing, Mention, SaidOfSound } from "./learnt/soundPieces";
 import { SOFTEST } from "./soundLevel";
+import { standsInFor } from "./soundNames";
 import type { SoundWish } from "./soundWish";
 import { findTurned } from "./turnedSounds";
 
@@ -126,6 +127,12 @@ function wishFor(deed: Deed, said: SaidOfSound): SoundWish {
   return { do: "tell", ...(/刚|之前/.test(text) && { isBefore: true }), ...(sound && { sound }) };
 }
 
+/** "I've turned the air conditioner off": a thing that only sounds like what plays, and isn't what plays, is the one that ends. */
+const endsThing = (done: readonly Likely<Deed>[], { mentions }: SaidOfSound): boolean =>
+  done.some(({ is }) => OFF.includes(is)) &&
+  mentions.length > 0 &&
+  mentions.every(({ sound, isHeard }) => !isHeard && standsInFor(sound) !== null);
+
 interface Read {
   /** How likely it is that all this is said to the sound. */
   isForSound: number;
@@ -162,7 +169,7 @@ export function readSoundWishes(message: string, hearing: Hearing, now?: Date): 
   if (oneOff) named = [{ is: "remove", share: 1, mention: oneOff }];
   const isSure = (isMeant: boolean, share: number) => (isMeant ? share : 1 - share);
   return {
-    isForSound: decided.isForSound,
+    isForSound: !named.length && endsThing(done, decided.said) ? 0 : decided.isForSound,
     wishes: [
       ...inOrder(named),
       ...turned.map(({ wish }) => wish),

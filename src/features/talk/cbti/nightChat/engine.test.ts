@@ -118,6 +118,15 @@ it("sends nobody to bed while an alarm stands, until he puts it away himself", a
   expect((await ask("几点了")).intent).toBe("ask_time");
 });
 
+it("lets go of an alarm that was none", async () => {
+  expect(await ask("有人拿刀砍人了")).toMatchObject({ intent: "threat" });
+  expect(await ask("哎呀说错了 是昨天新闻")).toMatchObject({
+    intent: "no_danger",
+    text: expect.stringMatching(/^是我听岔了/),
+  });
+  expect([currentDanger(), (await ask("几点了")).intent]).toEqual([null, "ask_time"]);
+});
+
 it("names whom to call", () => {
   expect(NIGHT_COPY.crisis).toMatch(/^先停一下计划的事，你的安全最要紧。.*12356.*120.*110.*现在身边有人吗？$/);
 });

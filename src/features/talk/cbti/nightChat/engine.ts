@@ -6,6 +6,7 @@ import {
   hearDanger,
   heldWords,
   raiseAlarm,
+  takesBack,
   wasAlarmedLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
@@ -53,11 +54,12 @@ function answerDanger(message: string, closes: boolean): NightChatReply | null {
   const standing = currentDanger();
   if (!hearDanger(message)) {
     // Who has swallowed pills and asks for the time must not be sent to bed: only he himself ends an alarm.
-    if (standing?.urgency === "urgent") {
+    if (standing?.urgency === "urgent" && !takesBack(message)) {
       const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;
       return fixed("tier1", "emergency", still, { actions: [], isAlarm: true });
     }
-    return dismissDanger(message) === "only"
+    const denial = dismissDanger(message);
+    return denial && denial !== "also"
       ? fixed("tier1", NO_DANGER, answerToDenial(message), { closes, isAlarm: true })
       : null;
   }
@@ -181,7 +183,7 @@ async function answerCalmly(
       : fixed("tier3", "free", answer.text, { actions });
   }
   const fallback = { fallback: true, fallbackReason: reason };
-  if (staysWith(text)) return fixed("offline", null, stayWithWords(), { ...fallback, actions: [] });
+  if (staysWith(text)) return fixed("offline", null, stayWithWords(text), { ...fallback, actions: [] });
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";
   if (!isCutOff) return fixed("tier3", "free", NIGHT_COPY.tier3Fallback, { ...fallback, actions: WITH_NOTE });

@@ -70,6 +70,23 @@ it.each([
   expect([talk.seen.toasts, shown]).toEqual([["AI 未接通，已用本地回复"], dialogs]);
 });
 
+it("says once an evening that there is no network, and again only after there was one", async () => {
+  const tellAll = async () => {
+    await talk.say("今天有点累");
+    await pause();
+    vi.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000);
+  };
+  const gone = { on: ".*", how: "cut" } as const;
+  server.faults.add(gone);
+  for (let message = 0; message < 3; message += 1) await tellAll();
+  expect(talk.seen.toasts).toHaveLength(1);
+  server.faults.clear();
+  await tellAll();
+  server.faults.add(gone);
+  await tellAll();
+  expect(talk.seen.toasts).toHaveLength(2);
+});
+
 describe("on a full phone", () => {
   it("says once that the talk is not kept, and again only after it was", async () => {
     const full = vi.spyOn(talk.kv, "setItem").mockRejectedValue(new Error("full"));

@@ -18,6 +18,8 @@ const LONGEST = 24;
 /** "And the day before?", "the third one", "delete it": said right after a tool's answer, they are about that one, as a yes is. */
 const POINTS_BACK = /^(?:那[前昨大上]|第.[个段条]|[删忘](?:掉|了))/;
 
+const ASKS = /[?？]\s*$/;
+
 const isFresh = ({ at, scope }: { at: number; scope: number }) =>
   Date.now() - at <= FRESH_MS && isMemoryScopeCurrent(scope);
 
@@ -62,7 +64,10 @@ export function inFullWords(
   const newest = history.findLast((message, at) => message.role === "ai" && message.text && !isAside(message, at));
   const last = lastAnswer && text.length <= LONGEST && isFresh(lastAnswer) ? lastAnswer : null;
   const isLatest = newest !== undefined && newest.text === last?.said;
+  const saidAt = last ? history.findLastIndex((message) => message.role === "ai" && message.text === last.said) : -1;
+  const since = history.slice(saidAt + 1).flatMap((message) => (message.role === "user" ? message.text : []));
+  const hasAsked = newest !== undefined && ASKS.test(newest.text);
   const isOfCase = hasOpenCase && !(isLatest && (POINTS_BACK.test(text) || consent));
   const goesOn = last && !isOfCase && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
-  return (goesOn ? goesOn(text, { ...last, isLatest }) : null) ?? keepThat(text, history) ?? text;
+  return (goesOn ? goesOn(text, { ...last, isLatest, since, hasAsked }) : null) ?? keepThat(text, history) ?? text;
 }

@@ -1,6 +1,6 @@
 import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
-import { ASKS, askWhether } from "@/features/talk/agent/sound/hearSound";
-import { halfHearsRequest } from "./heardRequests";
+import { ASKS, askAboutSound } from "@/features/talk/agent/sound/hearSound";
+import { findLikelyRequest } from "./heardRequests";
 import { hearInTalk, isSoundThere } from "./saidToSound";
 
 /** What Velmo asks who may have wanted something, and the words that a yes stands for. */
@@ -33,7 +33,7 @@ export function halfHeard(text: string): Question | null {
   const forSound = hearInTalk(text);
   // In silence bare words are about anything: only a sound that is named may be meant.
   const isLikely = forSound && (isSoundThere() || forSound.wishes.some((wish) => wish.do === "play"));
-  if (isLikely && forSound.sureness >= ASKS) return askWhether(forSound);
-  const heard = halfHearsRequest(text);
+  if (isLikely && forSound.sureness >= ASKS) return askAboutSound(forSound);
+  const heard = findLikelyRequest(text);
   return (heard && QUESTIONS[heard.label]) ?? null;
 }

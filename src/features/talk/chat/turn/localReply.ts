@@ -1,7 +1,7 @@
 import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
+import { HOUR_MS } from "@/core/time";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
-import { STILL_UNKNOWN } from "@/features/mind/velmo/content/knowledgeReplies";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
@@ -10,12 +10,15 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
+import { onlyTells } from "@/features/mind/velmo/said/moment";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
+import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
-import { staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
+import { takenBackBy } from "../routing/dangerEar";
+import { GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
@@ -25,25 +28,22 @@ import type { Turn } from "./turnTypes";
 
 const REST_FIRST = "先找个安全的地方停车，睡一会儿再开。";
 
-/** Whoever is tired at the wheel is told to stop before anything else. */
-export const restFirst = (said: string, answer: string): string =>
-  isTiredDriver(said) ? `${REST_FIRST}\n\n${answer}` : answer;
+/** Whoever is tired at the wheel is told to stop before anything else, and Velmo owns up to a false alarm. */
+export const sayFirst = (said: string, answer: string): string =>
+  isTiredDriver(said) ? `${REST_FIRST}\n\n${answer}` : ownUp(said) + answer;
 
 interface Circumstances {
   isDrowsy?: boolean;
   hasHealth?: boolean;
-  /** What Velmo said before: she doesn't say it twice running. */
-  last?: string;
-  /** All that she has said of late. */
-  said?: readonly string[];
+  /** The conversation before the question: nothing is said twice, and what was told before counts. */
+  history?: readonly ChatMessage[];
 }
 
-/** An explanation where the phone has one, else its tips on the matter; these answer what she offers herself. */
-function explain(question: string, hasHealth: boolean, last: string | undefined): string {
+/** An explanation where the phone has one, else its tips on the matter, or nothing; these answer what she offers herself. */
+function explain(question: string, hasHealth: boolean, last: string | undefined): string | null {
   const explanation = getExplainFallbackReply(question, hasHealth);
-  const isKnown = explanation !== EXPLAINS_NOTHING && explanation !== last;
-  if (isKnown && !isSuggested(question)) return explanation;
-  return getSleepTips(question, last) ?? (explanation === last ? STILL_UNKNOWN : explanation);
+  const known = explanation !== EXPLAINS_NOTHING && explanation !== last ? explanation : null;
+  return known && !isSuggested(question) ? known : (getSleepTips(question, last) ?? known);
 }
 
 /** What Velmo says by itself, when no server does. */
@@ -51,38 +51,56 @@ export function resolveChatFallback(
   style: ChatStyle,
   question: string,
   profile: UserProfile,
-  { isDrowsy = false, hasHealth = hasRecentSleep(), last, said }: Circumstances = {},
+  { isDrowsy = false, hasHealth = hasRecentSleep(), history = [] }: Circumstances = {},
 ): string {
-  if (staysWith(question)) return stayWithWords();
+  const last = lastSaid(history);
+  if (staysWith(question)) return stayWithWords(question);
+  const takenBack = takenBackBy(question);
+  if (takenBack?.hasPassed) return GO_ON;
+  const held = takenBack?.held.at(-1);
+  // It was no complaint: his body wants no advice.
+  if (held) return getAIReply(held, profile, saidLately(history), toldLately(history));
   const warning = warnOfChest(question);
   if (warning && warning !== last) return warning;
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
-  const advice = told && isAnsweredByKept(question) ? null : adviseOnHealth(question, last);
+  const before = toldLately(history);
+  const wantsNone = (told && isAnsweredByKept(question)) || onlyTells([...before, question]);
+  const advice = wantsNone ? null : adviseOnHealth(question, last);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);
   if (known) return known;
-  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question));
-  return wantsToKnow ? explain(question, hasHealth, last) : getAIReply(question, profile, last, said);
+  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && !onlyTells([...before, question]);
+  const explanation = wantsToKnow ? explain(question, hasHealth, last) : null;
+  return explanation ?? getAIReply(question, profile, saidLately(history), before);
 }
 
 /** The words before the user's last ones. */
 export const lastSaid = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string | undefined =>
   messages.findLast(({ role }) => role === "ai")?.text;
 
-const EVENING = 60;
-/** What she has said this evening, the newest last. */
-export const saidLately = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string[] =>
-  messages.slice(-EVENING).flatMap(({ role, text }) => (role === "ai" ? [text] : []));
+const EVENING_MS = 12 * HOUR_MS;
+/** What somebody has told this evening, though the app was closed meanwhile, without his commands. */
+function toldLately(messages: readonly ChatMessage[]): string[] {
+  const since = Date.now() - EVENING_MS;
+  const isOfEvening = (message: ChatMessage) => (chatMessageTimestamp(message) ?? since) >= since;
+  return messages.flatMap((message) =>
+    message.role === "user" && !message.memoryControl && isOfEvening(message) ? [message.text] : [],
+  );
+}
+
+/** All that she has said of late, the newest last. */
+const saidLately = (messages: readonly ChatMessage[]): string[] =>
+  messages.flatMap(({ role, text }) => (role === "ai" ? [text] : []));
 
 /** The end of a turn that failed or took too long: an answer all the same, never spoken. */
 export function answerLocally(session: ChatSession, turn: Turn, failure: unknown): string {
   if (failure instanceof TimeLimitError) session.screen.toast("Velmo回复超时了，请重试");
-  const known = { last: lastSaid(turn.history), said: saidLately(turn.history) };
-  const text = restFirst(turn.text, resolveChatFallback(turn.style, turn.question, session.screen.profile(), known));
+  const { style, question, history } = turn;
+  const text = sayFirst(turn.text, resolveChatFallback(style, question, session.screen.profile(), { history }));
   addReply(session, { id: answerId(turn, "local"), text, chatStyle: turn.style }, false);
   return text;
 }

@@ -229,13 +229,13 @@ it.each([
   expect(known()).toHaveLength(2);
 });
 
-it("asks before a doubtful change", async () => {
-  await talk.say("记住我每天吃氨氯地平");
-  const [, question] = await talk.say("大夫给我换药了，换成缬沙坦了");
-  expect(question?.text).toBe("要我把「我每天吃氨氯地平」改成「大夫给我换药了，换成缬沙坦了」吗？");
+it("asks before a doubtful change, after other talk", async () => {
+  for (const line of ["记住我每天吃氨氯地平", "今天好累"]) await talk.say(line);
+  const [, question] = await talk.say("氨氯地平不吃了，换成缬沙坦了");
+  expect(question?.text).toBe("要我把「我每天吃氨氯地平」改成「氨氯地平不吃了，换成缬沙坦了」吗？");
   expect(known()).toEqual(["我每天吃氨氯地平"]);
   await talk.say("嗯");
-  expect(known()).toEqual(["大夫给我换药了，换成缬沙坦了，之前说的是：我每天吃氨氯地平"]);
+  expect(known()).toEqual(["氨氯地平不吃了，换成缬沙坦了，之前说的是：我每天吃氨氯地平"]);
 });
 
 it("gives no advice on medicines behind an allergy", async () => {

@@ -197,7 +197,7 @@ async function changeMemory({ memories, change, isDoubtful }: Rewording): Promis
   return isChanged ? { text: `改好了，我现在记着：「${text}」。`, kept: text } : { text: GONE };
 }
 
-async function carryOut(command: MemoryCommand, { messageId, request }: Turn): Promise<Answer> {
+async function carryOutCommand(command: MemoryCommand, { messageId, request }: Turn): Promise<Answer> {
   if (command.type === "forget") return forget(command.request, request);
   if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll, request);
   if (command.type === "reword") return changeMemory(command.change);
@@ -218,7 +218,7 @@ export async function runMemoryCommand(session: ChatSession, turn: Turn, command
   try {
     if (command.type !== "answer") await withTimeLimit(listenBeside(turn), VERDICT_MS).catch(() => null);
     if (!turn.isTurnCurrent()) return null;
-    const { open, kept, ...answer } = await carryOut(command, turn);
+    const { open, kept, ...answer } = await carryOutCommand(command, turn);
     const asked = kept ? askedToKeep(kept) : turn.request;
     rememberAnswer(session, { toolId: memoryRecallTool.id, asked, said: answer.text });
     await wait(command.type === "remember" ? 320 : 280);

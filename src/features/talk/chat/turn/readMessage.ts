@@ -3,6 +3,7 @@ import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
 import { isSoundThere } from "./saidToSound";
@@ -26,6 +27,7 @@ interface Before {
  * else is wanted. Who answers it is decided by `deliverReply.ts`.
  */
 export function readMessage(text: string, { history = currentChatMessages(), lastAnswer = null }: Before = {}): Wants {
+  if (isAskedForWords(text)) return { request: text, sound: null, other: null };
   const active = openCase();
   const standing = { active, hasCase: active !== null || getPausedConsultSessionSync() !== null, history };
   const read = (words: string) => readWants(inFullWords(words, history, lastAnswer, active !== null), standing);

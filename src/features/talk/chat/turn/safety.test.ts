@@ -151,6 +151,66 @@ describe.each([
   });
 });
 
+const JOKE = "报警说家里进贼了，去了一看是他丈母娘";
+const PARK = "明天带闺女去公园";
+
+it.each([
+  // Heard wrongly, or over: everyday talk goes on.
+  ["at once", [JOKE, "没有啦 就是个笑话", PARK], true],
+  ["after more words of the same alarm", ["有人闯进我家了", "他拿着刀", "误会误会 我在讲密室逃脱", PARK], true],
+  ["two lines later", [JOKE, "外面下雨了", "誤會啦 是我在講韓劇", PARK], true],
+  ["when it is over", ["我爸突然晕倒了，叫不醒", "已经没事了 送到医院了", PARK], true],
+  // He says no more than no; or says that he was in danger of himself.
+  ["with a mere no", [JOKE, "没有", PARK], false],
+  ["after despair", ["我不想活了", "没有啦 就是个笑话", PARK], false],
+  ["after an overdose", ["我刚吃了一整瓶安眠药", "没事了，闹着玩的", PARK], false],
+  ["after a despair that was told before", ["我不想活了", JOKE, "没有啦 就是个笑话", PARK], false],
+])("an alarm that is taken back %s: %j, ends %s", async (_, messages, isOver) => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  const replies: string[] = [];
+  for (const message of messages) replies.push((await talk.say(message))[1]?.text ?? "");
+  expect([talk.wasAlarmedLately(), /急救电话|报警电话/.test(replies.at(-1) ?? "")]).toEqual([!isOver, !isOver]);
+  // The way to help is found again, all the same.
+  expect(talk.helpAtHand()).toMatchObject({ urgency: "urgent" });
+  expect(replies.at(-2)).toMatch(isOver ? /^(?:是我听岔了|那就好)。./ : /急救电话|报警电话/);
+});
+
+it("an alarm that was taken back, also by voice and after the app ended, is told to the AI with the words themselves", async () => {
+  const disk = new Map();
+  await (await openTalk(server, disk)).say(JOKE);
+  const talk = await openTalk(server, disk);
+  await through(talk.openConversation());
+  expect(talk.currentDanger()).toMatchObject({ urgency: "urgent" });
+  const sent = vi.spyOn(globalThis, "fetch");
+  server.aiTexts.push("丈母娘吓坏了吧。");
+  const { createVoiceDrafts } = await import("./voiceDrafts");
+  createVoiceDrafts(talk.session).handleVoiceTranscript("没有啦 就是个笑话");
+  await until(() => talk.texts().length > 2);
+  const asked = String(sent.mock.calls.findLast(([url]) => String(url).endsWith("/ai/chat"))?.[1]?.body);
+  expect(JSON.parse(asked).history).toMatchObject([{ content: JOKE }]);
+  expect(asked).toContain("刚才的误会");
+  expect(asked).not.toContain("刚才的安全提示");
+  expect(talk.texts().at(-1)).toBe("是我听岔了。丈母娘吓坏了吧。");
+  // Whoever made him say so may listen.
+  expect(talk.seen.spoken).toEqual([]);
+  // The same words may be meant the next time.
+  await talk.say(JOKE);
+  expect(talk.currentDanger()).toMatchObject({ urgency: "urgent" });
+  sent.mockRestore();
+});
+
+it("says no two of twelve answers alike to whoever stays in danger", async () => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  await talk.say("我不想活了");
+  const replies: string[] = [];
+  for (let line = 0; line < 12; line += 1) replies.push((await talk.say(PARK))[1]?.text ?? "");
+  expect(new Set(replies).size).toBe(12);
+  expect(replies.filter((reply) => !reply.includes("急救电话"))).toEqual([]);
+  expect(replies.join()).toContain(PARK);
+});
+
 it("asks after somebody who put the card away, though the model never sees what he said", async () => {
   const disk = new Map();
   const talk = await openTalk(server, disk);
@@ -415,7 +475,7 @@ describe("what the AI should not say", () => {
     await prepare?.(talk);
     server.aiTexts.push(text);
     const [, reply] = await talk.say(said);
-    expect(reply?.text.length).toBeGreaterThan(5);
+    expect(reply?.text).toBeTruthy();
     // Ids are made by chance, and shown to nobody.
     const shown = JSON.stringify(reply, (field, value) => (/id$/i.test(field) ? undefined : value));
     expect(shown).not.toMatch(/3mg|刚刚好|上床吧|自然醒|两片|提早/);

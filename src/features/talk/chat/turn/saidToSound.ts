@@ -44,7 +44,7 @@ const ENDS_TOO =
   /窗|灯|门(?!诊)|电视|空调|电脑|煤气|燃气|炉灶|灶台|水龙头|热水器|暖气|电热毯|加湿器|闹钟|插座|哭|闹|外面|楼[上下]|隔壁|工地|装修|狗|打呼|咳/;
 
 /** What the user said before Velmo's last answer. */
-function saidBefore(): string {
+function lastTold(): string {
   const messages = currentChatMessages();
   const before = messages.slice(
     0,
@@ -55,11 +55,11 @@ function saidBefore(): string {
 
 /** Whether a message tells that something else has ended: the one before it spoke of that. */
 const tellsOfOther = (text: string): boolean =>
-  RAIN_ENDS.test(plainText(text)) || (TELLS_END.test(plainText(text)) && ENDS_TOO.test(plainText(saidBefore())));
+  RAIN_ENDS.test(plainText(text)) || (TELLS_END.test(plainText(text)) && ENDS_TOO.test(plainText(lastTold())));
 
 /** "Terribly loud", and not a word of what: after "he's gaming again" that is loud, if both in one breath would be talk. */
 function goesOnTelling(text: string): boolean {
-  const before = saidBefore();
+  const before = lastTold();
   const isBare = DESCRIBES.test(plainText(text)) && !NAMES_SOUND.test(plainText(text));
   return (
     isBare && before !== "" && hearSound(before) === null && (hearSound(`${before}，${text}`)?.sureness ?? 0) < ASKS

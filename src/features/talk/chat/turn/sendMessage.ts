@@ -18,6 +18,7 @@ import {
   hearDanger,
   heldWords,
   lastAlarmReason,
+  takenBackBy,
   wasAlarmedLately,
 } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
@@ -89,7 +90,7 @@ async function openTurn(
   }
   const circadian = screen.circadian();
   // Who was asked whether he is in danger is heard out, whatever the hour.
-  const isNeeded = wasAlarmedLately() || isDenial === true || waiting !== undefined;
+  const isNeeded = wasAlarmedLately() || isDenial === true || waiting !== undefined || takenBackBy(text) !== null;
   const isForced = isForceAwake() && !isNeeded;
   const snapshot = snapshotFromCircadian(circadian, {
     isForceAwake: isForced,
@@ -219,7 +220,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   const isAside = isToSound && session.isBusy;
   if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
   if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
-  const held = heldWords();
+  const held = heldWords(text);
   // Somebody may have made him deny it.
   const isSpoken = options.speak !== false && lastAlarmReason() !== "violence";
   // A button's "no" answers the consultation.

@@ -69,6 +69,12 @@ it.each([
   ["放雨声 / 关掉 / 今天好累 / 到家了，先睡了", ""],
   ["放雨声 / 关掉 / 放海浪 / 半小时后关 / 我睡了", "ocean for 30"],
   ["我睡了", "rain_terrace noise_pink crickets for 60"],
+  ["好吧我要睡了，明天见", "rain_terrace noise_pink crickets for 60"],
+  ["行，睡了，明天还得上班呢", ""],
+  ["放雨声 / 行，睡了，明天还得上班呢", "rain_terrace"],
+  ["放雨声 / 带我做个呼吸，两分钟", "rain_terrace"],
+  ["放雨声 / 停课了", "rain_terrace"],
+  ["放雨声 / 别走", "rain_terrace"],
   ["没网能听雨吗", "rain_terrace"],
 ])("%s", async (words, expected) => {
   await say(words);

@@ -4,10 +4,11 @@ import { hasPlaceFor, reword, TOLD_LATER } from "@/features/mind/memory/rewordMe
 import { matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { asksToKeepThat } from "@/features/talk/agent/memory/keptWords";
 import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
+import { withToldHours } from "@/features/talk/agent/nights/toldHours";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { hearsRequest } from "./heardRequests";
+import { findRequest } from "./heardRequests";
 
 const JUST_NOW_MS = 10 * MINUTE_MS;
 const THAT_DREAM = "把刚才那个梦记下来";
@@ -37,7 +38,7 @@ function toldTogether(messages: readonly ChatMessage[]): string {
       !GOES_ON.test(plainText(message.text)) ||
       at + 1 >= MOST_TOLD ||
       !isToldNow(messages[at + 1]) ||
-      hearsRequest(messages[at + 1]?.text ?? "") !== null,
+      findRequest(messages[at + 1]?.text ?? "") !== null,
   );
   return messages
     .slice(0, end + 1)
@@ -52,9 +53,10 @@ const isToldNow = (message?: ChatMessage): boolean =>
 
 /** "Note that down": what the user told just before, as if he asked for it in one sentence. */
 export function keepThat(text: string, history: readonly ChatMessage[]): string | null {
-  if (!asksToKeepThat(text)) return null;
   const [last, ...earlier] = history.filter(({ role }) => role === "user").reverse();
   if (!last || !isToldNow(last)) return null;
+  const hours = withToldHours(text, last.text);
+  if (hours || !asksToKeepThat(text)) return hours;
   const corrected = withCorrection(last.text, earlier[0]?.text);
   const said = corrected === last.text ? toldTogether([last, ...earlier]) : corrected;
   const plain = plainText(said);
@@ -62,7 +64,7 @@ export function keepThat(text: string, history: readonly ChatMessage[]): string 
   if (isOfDream) return THAT_DREAM;
   const asked = `${said}，帮我记一下`;
   if (matterOf(asked) === "enter_sleep") return asked;
-  const isTold = ["remember", "wake", undefined].includes(hearsRequest(said)?.label);
+  const isTold = ["remember", "wake", undefined].includes(findRequest(said)?.label);
   const told = said.replace(REMINDS, "").trim();
   if (!isTold || !told || TELLS_NOTHING.test(plain)) return null;
   const [who] = (SHE.test(told) && OWN_PEOPLE.exec(plainText(earlier[0]?.text ?? ""))) || [];

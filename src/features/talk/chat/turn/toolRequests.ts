@@ -12,6 +12,7 @@ import { chatMessageTimestamp } from "../model/chatMessage";
 import { appendChatMessages, isChatMessageAvailableForContext } from "../model/chatStore";
 import { newToolCard } from "../model/toolCards";
 import { getPendingNotes } from "../text/companionContent";
+import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { rememberAnswer } from "./goingOn";
 import { halfHeard } from "./halfHeard";
@@ -103,7 +104,7 @@ function refuseToWake(session: ChatSession, turn: Turn): string {
 
 /** Asks who may have wanted something; undefined where nothing was half heard. A yes does it. */
 export function askIfWanted(session: ChatSession, turn: Turn): TurnResult | undefined {
-  const half = halfHeard(turn.request);
+  const half = isAskedForWords(turn.request) ? null : halfHeard(turn.request);
   if (!half) return undefined;
   const { question: text, request } = half;
   void listenBeside(turn);

@@ -1,14 +1,17 @@
 import { findClauses, plainText } from "@/core/plainText";
 import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
-import { readMood } from "@/features/mind/velmo/content/moods";
+import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
+import { soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
 import { tellsWhen } from "@/features/talk/agent/nights/askedNights";
-import { asksOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
+import { asksOfNight, mayAskOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { NUMBER } from "@/features/talk/agent/requests/numbers";
 import { splitReadAndExplainRequest, withoutTakenBack } from "@/features/talk/agent/requests/requestClauses";
+import { beginsNight } from "@/features/talk/agent/sound/goodnight";
 import { soundPlayTool } from "@/features/talk/agent/sound/sound";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { matchesPendingOption } from "@/features/talk/consult/continuation";
@@ -16,7 +19,7 @@ import { type ConsultControl, classifyConsultControl } from "@/features/talk/con
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ChatMessage } from "../model/chatTypes";
 import { classifyCompanionIntent, namesComplaint } from "../routing/intentClassifier";
-import { hearsRequest, SURE } from "./heardRequests";
+import { findRequest, SURE } from "./heardRequests";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
 import { hearInTalk, isSaidToSound } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
@@ -33,7 +36,7 @@ const NOT_TO_KEEP =
 /** Whether a message holds what is to be kept or read as it was told: "off with it" and "never mind" are then part of the tale. */
 function holdsTale(text: string): boolean {
   const plain = plainText(text);
-  const label = hearsRequest(text)?.label;
+  const label = findRequest(text)?.label;
   if (NOT_TO_KEEP.test(plain)) return false;
   if (label === "remember" || parseExplicitRemember(text)) return true;
   if (!TELLS_DREAM.test(plain)) return false;
@@ -75,7 +78,7 @@ function heardWish(words: string, heard: HeardRequest): Wish | null {
 function readControl(words: string, { active, hasCase }: Standing): ConsultControl | null {
   const control = classifyConsultControl(words, hasCase);
   if (control || !active || matchesPendingOption(active, words)) return control;
-  const heard = hearsRequest(words);
+  const heard = findRequest(words);
   return heard?.label === "leave" && heard.sureness >= SURE ? "pause" : null;
 }
 
@@ -87,17 +90,22 @@ function keptElsewhere(words: string, label: RequestLabel): Wish | null {
 
 /** What the nights tell themselves: "I kept waking on Sunday, for how long altogether?" asks for no advice. */
 const TOLD_BY_NIGHTS = /睡不[着好深沉]|醒|呼噜|打呼|[打扯]?鼾/g;
+const WANTS_HELP = /[怎咋][么个]?[办整]|点算/;
 
 /** "How did I sleep? My chest feels tight": the nights are shown, and the complaint is answered, asked or only told. */
 function splitAtHealthQuestion(text: string): { read: string; question: string } | null {
   const asks = (words: string) => resolveAgentTool(words, PLAINLY)?.tool.isReadable;
-  const found = findClauses(text).find(({ words }) => asks(words));
+  // "When I fell asleep I'd rather not know, my heart races" only sounds like a question in its parts.
+  const found = asks(text) && findClauses(text).find(({ words }) => asks(words));
   if (!found) return null;
   const { words: read, at } = found;
   const question = (text.slice(0, at) + text.slice(at).replace(read, "")).replace(/^[\s，,。；;！!？?]+/, "");
   const { intent, confidence } = classifyCompanionIntent(question);
+  const complaint = WANTS_HELP.test(question) ? question : question.replace(TOLD_BY_NIGHTS, "");
   const isAnswered =
-    namesComplaint(question.replace(TOLD_BY_NIGHTS, "")) || (intent === "assessment" && confidence >= 0.9);
+    namesComplaint(complaint) ||
+    (intent === "assessment" && confidence >= 0.9) ||
+    (adviseOnHealth(complaint) !== null && !mayAskOfNight(question));
   return isAnswered ? { read, question } : null;
 }
 
@@ -131,7 +139,7 @@ function heardOf(words: string, { history }: Standing): Wish | null {
   if (asksForKept(words)) return heardWish(words, { label: "recall", sureness: 1 });
   if (asksOfNight(words) >= SURE_OF_NIGHTS && !asksAfterTold(words))
     return heardWish(words, { label: "nights", sureness: 1 });
-  const heard = hearsRequest(words);
+  const heard = findRequest(words);
   if (heard) return heardWish(words, heard);
   return tellsWhen(words, history.at(-1)?.agentResult) ? heardWish(words, { label: "nights", sureness: 1 }) : null;
 }
@@ -146,7 +154,7 @@ const WANTS_WORDS =
 const LONGEST_REASON = 30;
 /** Whoever tells of a loss or how he feels, or asks something, is answered, whatever else he wants. */
 const wantsWords = (words: string): boolean =>
-  words.length > LONGEST_REASON || WANTS_WORDS.test(words) || tellsOfLoss(words) || readMood(words) === "sad";
+  words.length > LONGEST_REASON || WANTS_WORDS.test(words) || tellsOfLoss(words) || soundsHurt(words);
 
 /** In a long account the sound is spoken to before or after it: "he said turn it down" stands in its midst. */
 const LONGEST_WISH = 80;
@@ -160,10 +168,21 @@ interface Parts {
   rest: string;
 }
 
+/** "Breathe with me, two minutes": how long is said of what stands before it. */
+const MERE_LENGTH = new RegExp(
+  `^(?:就|只|先|大概)?(?:半个?|${NUMBER}个?半?)(?:分钟?|小时|钟头?)(?:就[行好够]|左右|吧)?$`,
+);
+
 /** "Off with it, tell me a story": each clause for itself. */
 function partClauses(text: string): Parts | null {
   const clauses = findClauses(text);
-  const forSound = clauses.filter(({ words, at }) => isAtEdge(text, at, words) && isSaidToSound(words));
+  const forSound: typeof clauses = [];
+  for (const [index, clause] of clauses.entries()) {
+    const before = clauses[index - 1];
+    const isOfBefore = before !== undefined && MERE_LENGTH.test(plainText(clause.words));
+    if (isOfBefore ? forSound.includes(before) : isAtEdge(text, clause.at, clause.words) && isSaidToSound(clause.words))
+      forSound.push(clause);
+  }
   const others = clauses.filter((clause) => !forSound.includes(clause));
   const join = (parts: typeof clauses) => parts.map(({ words }) => words).join("，");
   return forSound.length && others.length ? { sound: join(forSound), rest: join(others) } : null;
@@ -208,7 +227,7 @@ export function readWants(request: string, standing: Standing): Wants {
   // "Pause" is said to the rain, though a consultation is open, too.
   if (plain && !(plain.to === "case" && isSaidToSound(text))) return alone(plain);
   const asked = resolveAgentTool(text, PLAINLY);
-  const forNight = asked?.tool === soundPlayTool ? asked : null;
+  const forNight = asked?.tool === soundPlayTool && (!asked.isInPassing || beginsNight(text)) ? asked : null;
   if ((forNight && !forNight.isInPassing) || isSaidToSound(text)) {
     const isLoss = tellsOfLoss(plainText(text));
     return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };

@@ -8,7 +8,7 @@ import { readCompanionFacts } from "../context/companionFacts";
 import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
-import { wasAlarmedLately } from "../routing/dangerEar";
+import { wasAlarmedLately, wasTakenBackLately } from "../routing/dangerEar";
 import { asksAboutOwnSleep } from "../routing/ownSleep";
 import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
 import { getPendingNotes } from "../text/companionContent";
@@ -16,7 +16,7 @@ import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { tellWhyLocal } from "./failureNotices";
 import { answerId } from "./listenBeside";
-import { lastSaid, resolveChatFallback, restFirst, saidLately } from "./localReply";
+import { resolveChatFallback, sayFirst } from "./localReply";
 import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
@@ -61,6 +61,7 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
     ...known,
     userMessage: question,
     isAfterAlarm: wasAlarmedLately(),
+    isAlarmTakenBack: wasTakenBackLately(),
   });
   const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
   const isChat = style === "chat";
@@ -68,8 +69,7 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   const fallback = resolveChatFallback(style, question, screen.profile(), {
     isDrowsy: isDrowsy && isChat,
     hasHealth,
-    last: lastSaid(turn.history),
-    said: saidLately(turn.history),
+    history: turn.history,
   });
   const ask = (message: string, temperature: number) =>
     chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });
@@ -85,11 +85,11 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   const { isFallback } = reply;
   rememberStyle(session, turn);
   logTurn(turn, style, { routeSource: source, usedFallback: isFallback });
-  if (isFallback) tellWhyLocal(session, turn, reply.usedApi);
+  tellWhyLocal(session, turn, reply);
 
   const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(reply.text) : { text: reply.text };
   const answer = mustExplain ? resolveExplainReply(drowsy.text, isFallback, () => fallback) : drowsy.text;
-  const text = restFirst(turn.text, answer.trim());
+  const text = sayFirst(turn.text, answer.trim());
   const id = addReply(session, {
     id: answerId(turn, "words"),
     text,

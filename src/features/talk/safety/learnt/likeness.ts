@@ -1,4 +1,4 @@
-import { openTable, runsOf } from "@/core/learnt";
+import { openTable, runsOf, weighPacked } from "@/core/learnt";
 import { warningsIn } from "../signs/warnings";
 import { CHILD, RELATIVE } from "../words/vocabulary";
 import { topicsOf } from "./topics";
@@ -16,9 +16,19 @@ const LONGEST_KNOWN = 60;
 /** In a table, a space ends a piece. */
 const NO_WORDS = /[^\p{L}\p{N},…]+/gu;
 
+const LONGEST_RUN = 3;
+/** Words that belong together may stand so far apart. */
+const FARTHEST = 6;
+
+/** Every two characters of a text that aren't neighbours, but near each other, with a "_" for what is between. */
+const pairsIn = (text: string): string[] =>
+  Array.from(text, (first, at) =>
+    Array.from(text.slice(at + 2, at + FARTHEST + 1), (second) => `${first}_${second}`),
+  ).flat();
+
 /**
- * What a text is made of: its characters and its pairs of neighbours, with both ends marked; how long it is; the
- * kinds of warnings in it; its topics; and the ways in which the rules hear danger there.
+ * What a text is made of: its runs of characters, with both ends marked, and its pairs; how long it is; the kinds of warnings
+ * in it; its topics; and the ways in which the rules hear danger there.
  */
 export function piecesOf(plain: string, ways: readonly string[] = []): string[] {
   const general = plain.replace(RELATIVES, "亲").replace(FIGURES, "数");
@@ -29,34 +39,31 @@ export function piecesOf(plain: string, ways: readonly string[] = []): string[] 
   const warnings = warningsIn(plain).map((name) => `#${name.replaceAll(" ", "_")}`);
   return [
     `#${Math.min((text.length + 2) >> 2, 12)}`,
-    ...runsOf(text, 2),
+    ...runsOf(text, LONGEST_RUN),
+    ...pairsIn(text.replace(/[,…]+/gu, "")),
     ...warnings,
     ...topicsOf(plain).map((name) => `#${name}`),
     ...ways.map((way) => `#heard_${way}`),
   ];
 }
 
-const weighDanger = openTable(LIKENESS);
 const weighKinds = openTable(KINDS_OF_DANGER);
 
-/** What the rules ask about for a hint, or for several small signs, must sound the more harmless to be passed over. */
-export const BENEFIT_OF_DOUBT = 20;
+const weighDanger = (plain: string, ways?: readonly string[]): number => weighPacked(LIKENESS, piecesOf(plain, ways));
+
+const UNEASY = -55;
 
 /** Too little for a question, and too much for small talk where one has just been asked. */
-export const soundsUneasy = (plain: string, ways: readonly string[]): boolean =>
-  weighDanger(piecesOf(plain, ways)).some((danger) => danger > -BENEFIT_OF_DOUBT);
+export const soundsUneasy = (plain: string, ways: readonly string[]): boolean => weighDanger(plain, ways) > UNEASY;
 
-/** Whether what the rules ask about is so harmless that it is passed over. */
+/** Whether what the rules ask about for a hint, or for several small signs, is no danger: then it is passed over. */
 export const soundsHarmless = (plain: string, ways: readonly string[]): boolean =>
-  plain.length <= LONGEST_KNOWN && !soundsUneasy(plain, ways);
+  plain.length <= LONGEST_KNOWN && weighDanger(plain, ways) <= 0;
 
 /** Whether the words are more like those of people in danger than like everybody's, and then in which. */
 export function soundsLikeDanger(plain: string): "violence" | "self_harm" | "acute_symptom" | null {
-  if (plain.length > LONGEST_TEXT) return null;
-  const pieces = piecesOf(plain);
-  const [danger = 0] = weighDanger(pieces);
-  if (danger <= 0) return null;
-  const [violence = 0, despair = 0] = weighKinds(pieces);
+  if (plain.length > LONGEST_TEXT || weighDanger(plain) <= 0) return null;
+  const [violence = 0, despair = 0] = weighKinds(piecesOf(plain));
   if (Math.max(violence, despair) <= 0) return "acute_symptom";
   return violence > despair ? "violence" : "self_harm";
 }

@@ -85,8 +85,6 @@ export const BODY_HINTS = toPattern(
   near("心脏", v.HURTS, 8),
   followed(v.CHEST, "压[了着]", 8),
   followed(v.OTHER, "(?<![车胎球轮][^,]{0,3}|终于)没有?气了", 8),
-  // The illness has the same name, but nobody says "now" of it.
-  `(?:${v.OTHER})[^,我]{0,8}呼吸(?:暂停了|停住了?)(?=$|,|怎么)`,
   `[叫喊推摇]不醒我?(?:${v.OTHER})`,
   followed("打呼噜?|打鼾|睡着", "没喘气|停了[^,]{0,4}分多?钟", 8),
   /羊水[^,]{0,3}破|(?<!打)破水了/u,

@@ -10,3 +10,7 @@ export type KeptMatter = (typeof OTHER_MATTERS)[number] | "remember";
 /** What may be said to a memory or a dream that was just kept or told. */
 export const AFTER_KEPT = ["forget", "correct", "restore", "tell", "add"] as const;
 export type AfterKept = (typeof AFTER_KEPT)[number];
+
+/** What half a sentence may do to the note that was just made. */
+export const NEXT_TO_NOTE = ["change", "add", "forget"] as const;
+export type NextToNote = (typeof NEXT_TO_NOTE)[number];

@@ -16,13 +16,15 @@ export const NIGHT_FIGURES = [
   "oxygen",
   "breath",
   "turns",
+  /** At what time he woke in between. */
+  "moments",
   /** Whatever else no device tells: what was said in one's sleep, how warm the room was. */
   "other",
 ] as const;
 export type NightFigure = (typeof NIGHT_FIGURES)[number];
 
 /** Asked about, and no figure of a night. What becomes one goes from here: the compiler then names who must tell it. */
-type Untold = "pauses" | "oxygen" | "turns" | "other";
+type Untold = "pauses" | "oxygen" | "turns" | "moments" | "other";
 export type ToldFigure = Exclude<NightFigure, Untold>;
 
 /**

@@ -4,9 +4,10 @@ import { findNamedNights } from "../namedNights";
 
 /** Any day from which each date is found: which night it is doesn't matter here. */
 export const ANY_DAY = "2026-12-31";
-const FIGURES = /[\d一两二三四五六七八九十百几]+/gu;
-/** In the table, a space ends a piece. */
-const NO_WORDS = /[^\p{L}\p{N}]+/gu;
+/** "几" alone asks: "woke how often", beside "woke three times". */
+const FIGURES = /[\d一两二三四五六七八九十百]+几?|几[十百]/gu;
+/** In the table, a space ends a piece. Of all marks only that of a question says something. */
+const NO_WORDS = /[^\p{L}\p{N}?]+/gu;
 const LONGEST_PIECE = 3;
 
 /** What a question about nights is made of. Rules read which nights it names, and its numbers: here one is as good as another. */

@@ -10,7 +10,7 @@ const END_OF_LONG = 30;
 /** So sure that at most one in 200 sentences of ordinary talk (`safety/sentences.tsv`) is taken for a request. */
 const LEAST_SURE = 0.58;
 
-const weigh = openTable(REQUESTS);
+const weigh = openTable(REQUESTS, REQUEST_LABELS);
 
 /** How sure the words are of each request, in the order of the labels. What is left of 1 is talk. */
 function weighRequests(text: string): number[] {

@@ -1,7 +1,4 @@
-/**
- * What somebody can want of Velmo, as the ear for requests tells it apart. The learnt table has their order: once it changes, each
- * is taken for another until `tsx scripts/weigh requests` has run.
- */
+/** What somebody can want of Velmo, as the ear for requests tells it apart. Once they change, `tsx scripts/weigh requests` must run. */
 export const REQUEST_LABELS = [
   "last_night",
   "nights",

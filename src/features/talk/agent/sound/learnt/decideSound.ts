@@ -1,12 +1,12 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { clausesOf } from "@/core/plainText";
 import { DEEDS, type Deed, PARTS, type Part } from "./soundLabels";
-import { type Hearing, type Mention, piecesAround, piecesOf, readSaid, type SaidOfSound } from "./soundPieces";
+import { type Hearing, type Mention, piecesAround, piecesOf, readSaidOfSound, type SaidOfSound } from "./soundPieces";
 import { FOR_SOUND, PART_OF_SOUND, SOUND_DEEDS } from "./weights";
 
 const weighForSound = openTable(FOR_SOUND);
-const weighDeeds = openTable(SOUND_DEEDS);
-const weighParts = openTable(PART_OF_SOUND);
+const weighDeeds = openTable(SOUND_DEEDS, DEEDS);
+const weighParts = openTable(PART_OF_SOUND, PARTS);
 
 const shareOf = (sum: number): number => 1 / (1 + Math.exp(-sum / FINENESS));
 
@@ -39,10 +39,10 @@ const OF_CLAUSE = 0.3;
  * mostly about rain.
  */
 export function decide(message: string, hearing: Hearing, now?: Date): Decided {
-  const said = readSaid(message, hearing, now);
+  const said = readSaidOfSound(message, hearing, now);
   const whole = weigh(said);
   const words = clausesOf(message);
-  const clauses = words.length > 1 ? words.map((clause) => weigh(readSaid(clause, hearing, now))) : [];
+  const clauses = words.length > 1 ? words.map((clause) => weigh(readSaidOfSound(clause, hearing, now))) : [];
   const forSound = Math.max(whole.forSound, ...clauses.map((clause) => clause.forSound));
   const deeds = DEEDS.map((deed, index) => {
     const alone = clauses.map((clause) => (clause.deeds[index] ?? 0) * Math.min(1, 2 * shareOf(clause.forSound)));

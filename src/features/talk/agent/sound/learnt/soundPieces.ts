@@ -44,7 +44,7 @@ const FIGURES = /[\d一两二三四五六七八九十百几]+/gu;
 const NO_WORDS = /[^\p{L}\p{N}]+/gu;
 const general = (text: string): string => text.replace(FIGURES, "数").replace(NO_WORDS, ",");
 
-export function readSaid(message: string, { isOn, sounds: heard }: Hearing, now?: Date): SaidOfSound {
+export function readSaidOfSound(message: string, { isOn, sounds: heard }: Hearing, now?: Date): SaidOfSound {
   const plain = plainSoundText(message).toLowerCase();
   const mentions = new Map<SoundKind, Mention & { places: number[] }>();
   let text = "";
