@@ -26,8 +26,17 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
     .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
     .map(({ label, rest: [sentence = "", set] }) => ({ label, sentence, set: Number(set) }));
 
-/** What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation. */
-export const readSaid = (): { kind: string; sentence: string; talk: string; set: string }[] =>
+/**
+ * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation, and
+ * `answers` are those of Velmo's that would fit.
+ */
+export const readSaid = (): { kind: string; sentence: string; talk: string; set: string; answers: string }[] =>
   readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS)
-    .map(({ label, rest: [sentence = "", talk = "", set = ""] }) => ({ kind: label, sentence, talk, set }))
+    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = ""] }) => ({
+      kind: label,
+      sentence,
+      talk,
+      set,
+      answers,
+    }))
     .filter(({ set }) => !UNSEEN.includes(set));

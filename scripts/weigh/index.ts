@@ -1,7 +1,7 @@
 import { weighAfterKept } from "./afterKept";
+import { weighAnswers } from "./answers";
 import { weighDanger } from "./danger";
 import { weighDenial } from "./denial";
-import { weighHappenings } from "./happenings";
 import { weighHealth } from "./health";
 import { weighKinds } from "./kinds";
 import { weighMedicine } from "./medicine";
@@ -27,7 +27,7 @@ const EARS = {
   afterKept: weighAfterKept,
   nextToNote: weighNextToNote,
   kinds: weighKinds,
-  happenings: weighHappenings,
+  answers: weighAnswers,
 };
 
 const asked = process.argv.slice(2);

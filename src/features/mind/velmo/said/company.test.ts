@@ -1,19 +1,14 @@
 import { describe, expect, it } from "vitest";
-import { ASKED } from "./answers/asked";
-import { AT_ONCE } from "./answers/atOnce";
-import { BRIGHT } from "./answers/bright";
-import { HEAVY } from "./answers/heavy";
-import { PLAIN } from "./answers/plain";
-import { fillSlot } from "./answers/slots";
-import { SOUNDS } from "./answers/sounds";
-import { WORN } from "./answers/worn";
+import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
+import { ANY, DROLL, HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
+import { takeUpClause, takeUpTelling } from "./answers/takeUp";
 import { keepCompany } from "./company";
-import type { Happening } from "./happenings";
 import { hearMoment } from "./moment";
 
-const ANSWERS = [...Object.values(AT_ONCE), ...HEAVY, ...WORN, ...BRIGHT, ...ASKED, ...PLAIN];
-const JESTS = ANSWERS.filter(({ mood }) => mood === "jest").flatMap(({ says }) => says);
-const GLAD = ANSWERS.filter(({ mood }) => mood === "glad").flatMap(({ says }) => says);
+const withMood = (mood: string) =>
+  ANSWER_NAMES.map(answerOf).flatMap((answer) => (answer.mood === mood ? answer.says : []));
+const JESTS = [...withMood("jest"), ...DROLL.says];
+const GLAD = [...withMood("glad"), ...NICE.says];
 /** What she answers to the last of these, in many evenings. */
 const answersTo = (told: readonly string[]) => Array.from({ length: 40 }, () => keepCompany(told, []));
 
@@ -45,55 +40,64 @@ describe("company", () => {
     for (const answer of answersTo(told)) expect([...JESTS, ...(told.length > 1 ? [] : GLAD)]).not.toContain(answer);
   });
 
-  it.each<[string, readonly string[]]>([
+  it.each<[AnswerName, readonly string[]]>([
     ["birthday", ["今天我生日"]],
-    ["eatenYet", ["食咗饭未呀"]],
+    ["neverEat", ["食咗饭未呀"]],
     ["closeCall", ["锅里忘了关火，差点烧干"]],
-    ["wages", ["老板又说工资缓两天"]],
-  ])("speaks at once to a %s: %j", (happening, told) => {
-    for (const answer of answersTo(told)) expect(AT_ONCE[happening as Happening].says).toContain(answer);
+    ["tooDear", ["猪肉又涨价了"]],
+    ["freshLoss", ["我妈昨天走了"]],
+    ["goOn", ["我跟你讲件事"]],
+    ["cantSleep", ["翻来翻去睡不着"]],
+    ["pain", ["脚趾踢到桌腿，疼死我了"]],
+    ["notThat", ["算了，不说这个了"]],
+    ["noBody", ["你有妈妈吗"]],
+  ])("answers with %s: %j", (name, told) => {
+    for (const answer of answersTo(told)) expect(answerOf(name).says).toContain(answer);
   });
 
-  it("tells who has lost the thread where he was", () => {
-    expect(keepCompany(["今天太阳好，晒了被子", "讲到哪里了？"], [])).toBe("刚说到「晒了被子」。");
-  });
-
-  it("says nothing twice in an evening, and never asks twice in turn", () => {
+  it("says no answer twice in an evening, and never asks twice in turn", () => {
     const told: string[] = [];
     const said: string[] = [];
     const talk = ["今天去买了菜", "楼下阿姨多给了我一把葱", "然后我就", "嗯", "你说她是不是看我可怜", "气死我了又下雨"];
+    const sounds: readonly string[] = [SAD, HARD, DROLL, NICE].flatMap(({ says }) => says).concat(SHORT, SOFT, ANY);
     for (let turn = 0; turn < 40; turn += 1) {
       told.push(talk[turn % talk.length]!);
       const answer = keepCompany(told, said);
-      expect(said).not.toContain(answer);
+      expect(answer).not.toBe(said.at(-1));
+      if (!sounds.includes(answer)) expect(said).not.toContain(answer);
       expect(answer.endsWith("？") && said.at(-1)?.endsWith("？")).not.toBe(true);
       said.push(answer);
     }
   });
 
   it("speaks as somebody who lies beside him in the dark", () => {
-    const texts = [...ANSWERS.flatMap(({ says }) => says), ...Object.values(SOUNDS).flat()];
+    const sounds = [SAD, HARD, DROLL, NICE].flatMap(({ says }) => says);
+    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...sounds, ...SHORT, ...SOFT, ...ANY];
     const unfit =
-      /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|没事的|别难过|加油|节哀|说「(?!讲个故事」)/u;
-    expect(texts.filter((text) => unfit.test(text) || text.length > 32 || !/[。？]$/.test(text))).toEqual([]);
+      /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|别难过|加油|节哀/u;
+    expect(texts.filter((text) => unfit.test(text) || text.length > 16 || !/[。？]$/.test(text))).toEqual([]);
   });
 });
 
 it.each([
-  ["「{quote}」", "给她剪指甲，她说还是你手轻", "「还是你手轻」"],
-  ["「{quote}」", "我媽說 燈亮了她就知道是我", "「燈亮了她就知道是我」"],
-  ["「{quote}」", "我跟他说不用送了", null],
-  ["「{quote}」", "他说我没出息", null],
-  ["{figure}", "讲了十一遍，他还是不懂", "十一遍"],
-  ["{figure}", "拍个片子四百二！", "四百二"],
-  ["{figure}", "三点零八，又醒了", null],
-  ["{figure}", "那是八几年的事", null],
-  ["{echo}", "三十个", "三十个"],
-  ["{echo}", "胡辣汤都凉透了", "胡辣汤都凉透了"],
-  ["{echo}", "月考出分了 数学61", "数学61"],
-  ["{echo}", "我写完了", "写完了"],
-  ["{echo}", "嗯，好", null],
-  ["{echo}", "你说气人不", null],
-])("%s takes up of %s: %s", (answer, message, taken) => {
-  expect(fillSlot(answer, message)).toBe(taken);
+  ["给她剪指甲，她说还是你手轻", "「还是你手轻」。"],
+  ["我媽說 燈亮了她就知道是我", "「燈亮了她就知道是我」。"],
+  ["我跟他说不用送了", null],
+  ["他说我没出息", null],
+  ["讲了十一遍，他还是不懂", "十一遍。"],
+  ["拍个片子四百二！", "四百二。"],
+  ["三点零八，又醒了", null],
+  ["那是八几年的事", null],
+  ["三十个", null],
+  ["寄了三千回去", null],
+])("takes up what tells the most of %s: %s", (message, taken) => {
+  expect(takeUpTelling(message)).toBe(taken);
+});
+
+it.each([
+  ["早上买的，胡辣汤都凉透了", "胡辣汤都凉透了啊。"],
+  ["胡辣汤都凉透了", null],
+  ["你说气人不，你说", null],
+])("says back a clause, and never a whole message: %s", (message, taken) => {
+  expect(takeUpClause(message)).toBe(taken);
 });

@@ -1,68 +1,15 @@
-import { findClauses, plainText } from "@/core/plainText";
+import { plainText } from "@/core/plainText";
 import { pickOne } from "@/core/random";
-import type { Answers } from "./answers/answerTypes";
-import { ASKED } from "./answers/asked";
-import { AT_ONCE } from "./answers/atOnce";
-import { BRIGHT } from "./answers/bright";
+import { piecesForAnswer } from "./answerPieces";
+import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
-import { PLAIN } from "./answers/plain";
-import { fillSlot, hasSlot } from "./answers/slots";
-import { SOUNDS } from "./answers/sounds";
-import { WORN } from "./answers/worn";
-import { hearHappening } from "./hearHappening";
-import type { HeardKind } from "./hearKind";
-import { AN_EVENING, GRAVE, hearMoment, type Moment, shareOf } from "./moment";
+import { type AnswerName, answerOf } from "./answers/menu";
+import { ANY, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
+import { hasTakenUp, takeUpClause, takeUpTelling } from "./answers/takeUp";
+import { TO_HER } from "./answers/toHer";
+import { hearAnswers } from "./hearAnswers";
+import { AN_EVENING, hearMoment, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
-
-const LIGHT: readonly SaidKind[] = ["funny", "glad", "tender"];
-const TROUBLE: readonly SaidKind[] = ["tired", "annoyed", "noise", "awake"];
-const GOING: readonly SaidKind[] = ["away", "bye", "stops"];
-/** Nobody is told "I don't know" who asked nothing. */
-const QUESTIONS: readonly SaidKind[] = ["opinion", "knowledge"];
-/** Words for one kind of a family do little harm to another. */
-const FAMILIES: readonly (readonly SaidKind[])[] = [
-  GRAVE,
-  TROUBLE,
-  GOING,
-  QUESTIONS,
-  LIGHT,
-  ["past", "plans", "tells", "goeson", "yes"],
-  ["aboutyou", "scolds", "thanks", "hello"],
-];
-
-const ANSWERS = [...HEAVY, ...WORN, ...BRIGHT, ...ASKED, ...PLAIN].map((answers) => ({
-  ...answers,
-  /** They name what he told, and not just its kind. */
-  isNamed: answers.where !== undefined || answers.says.some(hasSlot),
-  alike: FAMILIES.filter((family) => answers.to.some((kind) => family.includes(kind)))
-    .flat()
-    .filter((kind) => !answers.to.includes(kind)),
-}));
-
-const ALIKE = 0.3;
-/** How much more likely words must be to fit than to be beside the point. */
-const LEAST_WORTH = { named: 0.1, plain: 0.2, grave: 0.45 };
-const LEAST_LIKELY = 0.35;
-const SURE = 0.6;
-/** A wrong guess at what happened shows that she doesn't listen. */
-const SURE_OF_HAPPENING = 0.4;
-const SURE_BY_ITSELF = 0.9;
-const LEAST_ALIKE = 0.25;
-
-/** How much more likely they are to fit what was said than to be beside the point. */
-function worthOf(heard: HeardKind, { to, alike }: (typeof ANSWERS)[number]): number {
-  const fits = shareOf(heard, to);
-  const passes = shareOf(heard, alike);
-  return fits + ALIKE * passes - (1 - fits - passes);
-}
-
-const IS_QUESTION =
-  /[?？]|[吗呢么咩伐嘛不没]\s*$|(.)[不唔]\1|是不是|有没有|怎么|什么|啥|咋|点解|几|多少|哪|谁|还是|你[说讲话觉看]|评评|对吧/;
-const ASKS = /[?？]$/;
-const SHORT = 7;
-const LOUD = /[!！]|[\d一二两三四五六七八九十百千万]{2}/;
-const MOSTLY = 0.5;
-const beginningOf = (text: string): string => text.slice(0, 2);
 
 /** What hasn't been said of late, else what was said longest ago. */
 export function pickFresh(texts: readonly string[], said: readonly string[]): string {
@@ -71,43 +18,87 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
   return pickOne(texts.filter((text) => saidAt(text) === least));
 }
 
-const bearsMood = (mood: Answers["mood"], { mayBeGrave, mayBeHeavy, isMourning }: Moment): boolean =>
-  mood === "heavy" ? isMourning : !(mood && mayBeGrave) && !(mood === "jest" && mayBeHeavy);
+/**
+ * How likely an answer must be, by its mood: measured on conversations from which nothing was learnt. A broad one does little harm
+ * where it doesn't fit, and a laugh the most.
+ */
+const LEAST = { broad: 0.15, plain: 0.28, glad: 0.3, heavy: 0.2, side: 0.2, jest: 0.42, quiet: 0.4 };
+/** Who asks something wants an answer, be it "I don't know", and who tells of a loss more than a sound. */
+const LEAST_NEEDED = 0.1;
+const ASKING: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou"];
+const SURELY_ASKS = 0.5;
+/** What is so surely droll is so on an evening with a hurt in it, too. */
+const SURELY_DROLL = 0.5;
+/** So nearly as likely as the likeliest, an answer is as good. */
+const AS_GOOD = 0.6;
+/** So likely together, answers of a kind tell how it sounded. */
+const MOSTLY = 0.35;
+/** Words for a grief are needed sooner. */
+const MAY_BE_SAD = 0.25;
+const FEW_CHARACTERS = 3;
 
-/** What a friend lets fall who knows no more than whether it sounded sad, bad or odd. */
-function soundsFor(words: string, isQuestion: boolean, moment: Moment): readonly string[] {
-  const { heard, isLoss, mayBeGrave, mayBeHeavy } = moment;
-  const isMostly = (kinds: readonly SaidKind[]) => shareOf(heard, kinds) >= MOSTLY;
-  if (isLoss || isMostly(GRAVE)) return SOUNDS.grave;
-  if (isQuestion && shareOf(heard, [...QUESTIONS, "aboutyou"]) >= LEAST_ALIKE) return SOUNDS.asked;
-  if (isMostly(GOING)) return SOUNDS.going;
-  if (mayBeGrave || mayBeHeavy) return SOUNDS.quiet;
-  if (isMostly([...TROUBLE, ...GRAVE])) return SOUNDS.trouble;
-  if (isMostly(LIGHT)) return SOUNDS.light;
-  return words.length <= SHORT && !LOUD.test(words) ? SOUNDS.short : SOUNDS.any;
+/** Whether the moment bears such an answer. */
+function bears({ isLoss, isMourning, mayBeGrave, mayBeHeavy }: Moment, name: AnswerName, share: number): boolean {
+  const { mood } = answerOf(name);
+  if (mood === "heavy") return mayBeGrave || mayBeHeavy;
+  if (isLoss) return name === "sighAlong" || name === "listen";
+  if (mood === "glad") return !mayBeGrave;
+  if (mood !== "jest") return true;
+  return !mayBeGrave && (!mayBeHeavy || (share >= SURELY_DROLL && !isMourning));
 }
 
-/** What he told before, said back to who has lost the thread. */
-const BEFORE = "{before}";
-const LONGEST_BEFORE = 12;
+const ASKS = /[?？]$/;
+/** Neither a second question in turn, nor something that begins as what she has just said. */
+const goesAfter = (last: string, text: string): boolean =>
+  text.slice(0, 2) !== last.slice(0, 2) && !(ASKS.test(last) && ASKS.test(text));
 
-function fillBefore(text: string, before: string): string[] {
-  if (!text.includes(BEFORE)) return [text];
-  const clause = findClauses(before).findLast(({ words }) => words.length <= LONGEST_BEFORE);
-  return clause ? [text.replace(BEFORE, () => clause.words)] : [];
-}
+type Shares = ReadonlyMap<AnswerName, number>;
 
-const ECHOES = ["{echo}啊。"];
-const LATELY = 2;
-/** Nobody hears his grief said back to him. */
-const SAD = 0.4;
-
-/** Whether she has just said something back to him: now and then it shows that she listens, and often it is a parrot's. */
-const hasEchoed = (told: readonly string[], said: readonly string[], lately: number): boolean =>
-  said.slice(-lately).some((text) => {
-    const taken = text.replace(/[「」]|啊?。$/g, "");
-    return taken.length > 1 && told.slice(-lately).some((message) => message.includes(taken));
+/** The likeliest answer that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
+function pickAnswer(shares: Shares, moment: Moment, said: readonly string[]): string | null {
+  const last = said.at(-1) ?? "";
+  const isAsked = shareOf(moment.heard, ASKING) >= SURELY_ASKS;
+  const likeliest = Math.max(...shares.values());
+  const sure = [...shares].flatMap(([name, share]) => {
+    const { mood = name in BROAD ? "broad" : "plain", says } = answerOf(name);
+    const isComfort = moment.mayBeGrave && name in HEAVY;
+    const isReply = isAsked && name in TO_HER && share >= likeliest * AS_GOOD;
+    const isNeeded = isReply || (moment.isLoss && mood === "heavy");
+    const least = isNeeded ? LEAST_NEEDED : LEAST[isComfort ? "heavy" : mood];
+    if (share < least || !bears(moment, name, share)) return [];
+    const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
+    return texts.length ? [{ share, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
   });
+  if (!sure.length) return null;
+  const most = Math.max(...sure.map(({ share }) => share));
+  const asGood = sure.filter(({ share }) => share >= most * AS_GOOD);
+  const longestAgo = Math.min(...asGood.map(({ givenAt }) => givenAt));
+  return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo).flatMap(({ texts }) => texts));
+}
+
+/** Where no answer is sure: something out of his own words, or a sound that tells at least how it was heard. */
+function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
+  const message = told.at(-1) ?? "";
+  const last = said.at(-1) ?? "";
+  const { isLoss, isMourning, mayBeGrave } = moment;
+  const pick = (texts: readonly string[]) =>
+    pickFresh(
+      texts.filter((text) => goesAfter(last, text)),
+      said,
+    );
+  const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+  if (isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD)) return pick(SAD.says);
+  const mayTakeUp = !mayBeGrave && shareOf(moment.heard, ASKING) < SURELY_ASKS && !hasTakenUp(told.slice(0, -1), said);
+  const telling = mayTakeUp ? takeUpTelling(message) : null;
+  if (telling) return telling;
+  const bearable = [HARD, ...(mayBeGrave ? [] : [NICE]), ...(mayBeGrave || isMourning ? [] : [DROLL])];
+  const heard = bearable.find((sound) => likelyOf(sound) >= MOSTLY);
+  if (heard) return pick(heard.says);
+  const clause = mayTakeUp ? takeUpClause(message) : null;
+  if (clause) return clause;
+  if (isMourning || plainText(message).length <= FEW_CHARACTERS) return pick(SHORT);
+  return pick(mayBeGrave ? SOFT : ANY);
+}
 
 /**
  * What she answers by herself to somebody who wants nothing but company. `told` is what he has said this evening, the newest last,
@@ -115,47 +106,8 @@ const hasEchoed = (told: readonly string[], said: readonly string[], lately: num
  */
 export function keepCompany(told: readonly string[], said: readonly string[]): string {
   const lately = said.slice(-AN_EVENING);
-  const message = told.at(-1) ?? "";
-  const earlier = told.slice(0, -1);
   const moment = hearMoment(told);
-  if (!moment) return pickFresh(SOUNDS.short, lately);
-  const { heard, isLoss } = moment;
-  const words = plainText(message).toLowerCase();
-  const isQuestion = IS_QUESTION.test(words);
-  const isSad = isLoss || shareOf(heard, GRAVE) >= SAD;
-  const mayEcho = !isQuestion && !isSad && !hasEchoed(earlier, said, words.length <= SHORT ? 1 : LATELY);
-  const last = said.at(-1) ?? "";
-  const isFresh = (text: string) => beginningOf(text) !== beginningOf(last) && !(ASKS.test(last) && ASKS.test(text));
-
-  const fitting = ANSWERS.filter((answers) => {
-    const { to, where, not, mood, isBold, isNamed, says } = answers;
-    if (isLoss && !to.some((kind) => GRAVE.includes(kind))) return false;
-    if (!bearsMood(mood, moment) || (says.some(hasSlot) && !mayEcho)) return false;
-    if (!isQuestion && to.some((kind) => QUESTIONS.includes(kind))) return false;
-    if ((where && !where.test(words)) || not?.test(words)) return false;
-    const isLikely = shareOf(heard, to) >= (isBold ? SURE : LEAST_LIKELY);
-    // Comfort for who needs none is worse than a sigh.
-    const isComfort = !isLoss && GRAVE.includes(to[0] ?? "tells");
-    return isLikely && worthOf(heard, answers) >= LEAST_WORTH[isNamed ? "named" : isComfort ? "grave" : "plain"];
-  });
-  const fill = (says: readonly string[]) => says.flatMap((text) => fillSlot(text, message) ?? []);
-  const { happening, sureness } = hearHappening(message);
-  const atOnce = AT_ONCE[happening];
-  const isSure =
-    sureness >= SURE_OF_HAPPENING &&
-    (sureness >= SURE_BY_ITSELF || shareOf(heard, atOnce.to) >= LEAST_ALIKE) &&
-    bearsMood(atOnce.mood, moment) &&
-    !isLoss;
-
-  const choices = [
-    isSure ? atOnce.says.flatMap((text) => fillBefore(text, earlier.at(-1) ?? "")) : [],
-    fill(fitting.filter(({ isNamed }) => isNamed).flatMap(({ says }) => says)),
-    fill(fitting.filter(({ isNamed }) => !isNamed).flatMap(({ says }) => says)),
-    mayEcho ? fill(ECHOES) : [],
-  ];
-  for (const choice of choices) {
-    const texts = choice.filter((text) => isFresh(text) && !lately.includes(text));
-    if (texts.length) return pickOne(texts);
-  }
-  return pickFresh(soundsFor(words, isQuestion, moment).filter(isFresh), lately);
+  if (!moment) return pickFresh(SHORT, lately);
+  const shares = hearAnswers(piecesForAnswer(told.at(-1) ?? "", moment.before, moment.heard.shares));
+  return pickAnswer(shares, moment, lately) ?? murmur(shares, moment, told, lately);
 }

@@ -4,7 +4,7 @@ import { type HeardKind, hearKinds } from "./hearKind";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK } from "./saidPieces";
 
-export const GRAVE: readonly SaidKind[] = ["loss", "hurt", "worried", "blames", "lonely"];
+const GRAVE: readonly SaidKind[] = ["loss", "hurt", "worried", "blames", "lonely"];
 
 /** So many messages back she minds what was said. */
 export const AN_EVENING = 60;
@@ -22,6 +22,8 @@ export const shareOf = ({ shares }: HeardKind, kinds: readonly SaidKind[]): numb
 /** How what was said last stands in its evening. */
 export interface Moment {
   heard: HeardKind;
+  /** What kind of thing he said before it, the newest last. */
+  before: readonly SaidKind[];
   /** He tells of a loss in so many words. */
   isLoss: boolean;
   mayBeGrave: boolean;
@@ -44,6 +46,7 @@ export function hearMoment(told: readonly string[]): Moment | null {
   const loss = weightOf(["loss"]);
   return {
     heard,
+    before: all.slice(-LOOKS_BACK - 1, -1).map(({ kind }) => kind),
     isLoss,
     mayBeGrave: isLoss || shareOf(heard, GRAVE) >= MAY_BE_GRAVE,
     mayBeHeavy: Math.max(loss, weightOf(["loss", "hurt"], evening.length - 1 - SAID_NEXT)) >= HEAVY_EVENING.may,

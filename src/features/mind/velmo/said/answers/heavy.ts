@@ -1,205 +1,73 @@
 import type { Answers } from "./answerTypes";
 
-/** For who has lost somebody, is hurt, afraid, ashamed or alone. Nobody is told that it is nothing, or that it will pass. */
-export const HEAVY: readonly Answers[] = [
-  {
-    to: ["loss"],
-    says: [
-      "嗯。我在这儿。",
-      "我听着。想说多少都行。",
-      "这么大的事，不用急着说清楚。",
-      "先不说别的，我陪你坐会儿。",
-      "哭也行，不哭也行。",
-      "我没有什么好听的话，就在这儿陪着。",
-      "不用撑着，跟我不用客气。",
-      "换了谁，都得难受好一阵。",
-      "这句话，说出来就很重了。",
-      "这种时候，不用装没事。",
-      "我哪儿也不去。",
-      "想起哪一段，就说哪一段。",
-    ],
+/** Loss, hurt, fear, shame and worry. */
+export const HEAVY = {
+  // Life is hard or sad, nothing to be done, no death.
+  sighAlong: {
+    says: ["唉。", "唉，真是。", "唉，难。", "不容易。", "真不容易。", "是难。", "难为你了。", "唉，是啊。", "难啊。"],
   },
-  {
-    to: ["loss", "hurt", "past"],
-    where: /(?:走|没|去世|过世|不在)了?[^，,。]{0,4}(?:年|个月)|[二三四五六七八九十几\d]年(?:了|前)/,
-    not: /分手|离婚|[上干住存]了/,
-    mood: "heavy",
-    says: ["这么多年了，还是会想的。", "过了多久，想起来都还在跟前。"],
-  },
-  {
-    to: ["loss", "hurt"],
-    where: /忌日|清明|头七|上坟|扫墓|坟|烧纸|纸钱|遗像|牌位|墓/,
-    says: ["这样的日子，最想人。", "还有人这么记着，就没有走远。"],
-  },
-  {
-    to: ["loss"],
-    where: /早上还|中午还|前一天还|昨天还|走得急|走得突然|睡着睡着/,
-    says: ["这么突然，谁都缓不过来。", "连句话都没来得及说，是最难受的。"],
-  },
-  {
-    to: ["loss"],
-    where:
-      /(?:狗|猫|兔|鹦鹉|仓鼠|乌龟).{0,16}(?:走了|没了|死|埋|不在|安乐)|(?:走了|没了|死|埋|不在|安乐).{0,16}(?:狗|猫|兔)/,
-    says: ["那是家里的一口子。", "陪了你那么久，屋里一下就静了。", "它知道你对它好。"],
-  },
-  {
-    to: ["loss", "worried"],
-    where: /确诊|化疗|放疗|癌|瘤|晚期|icu|病危|转移|病理|不认[得识][我人]|认[不勿唔]得|透析|中风|脑梗/,
-    says: [
-      "这消息太重了，先不用想后面的。",
-      "一天一天来，今天先到这儿。",
-      "守着的人也熬，你自己吃饭了没有？",
-      "医院里的一天，比外头长。",
-    ],
-  },
-  {
-    to: ["loss", "hurt"],
-    where: /^.{0,8}(?:分手了|离婚了|离了|散了|不爱我|出轨|搬出去)/,
-    says: ["一个人在你日子里待过，哪能说没就没。", "难受就难受，不用装大方。", "两个人的习惯，一个人改，是要难一阵。"],
-  },
-  {
-    to: ["loss", "hurt"],
-    where: /裁员|被裁|辞退|倒闭|关门|执笠|拆迁|停业|最后一天/,
-    says: ["待了那么久的地方，不是说走就走得掉的。", "那么些年，都在里头呢。"],
-  },
-  {
-    to: ["hurt", "lonely", "aboutyou"],
-    where: /^(?:求|要|想|来个|给我|可以)?.{0,2}(?:抱抱|抱一下|抱我)|^安慰|哄哄我/,
-    says: ["过来，靠一会儿。", "我没有胳膊，往你那边靠靠。", "我在，哪儿也不去。怎么了？"],
-  },
-  {
-    to: ["hurt"],
-    says: [
-      "心里肯定不好受。",
-      "听着就难受。",
-      "换谁都难受。",
-      "难受就难受，不用急着好。",
-      "想哭就哭，不用忍着。",
-      "这不是小事，我听见了。",
-      "要是能坐你旁边，我就坐过去了。",
-      "这种难受，说不清楚也没关系。",
-      "嗯……我往你这边靠靠。",
-      "这话压在心里，是沉。",
-    ],
-  },
-  {
-    to: ["hurt", "lonely"],
-    where: /想家|想(?:我|俺)?[妈爸娘](?:了|$)|回不去|没法回|年没回/,
-    says: ["是想家了。", "离得远，一点小事就能想半天。", "隔着远，想也只能自己想着。"],
-  },
-  {
-    to: ["hurt", "lonely"],
-    where: /没回我|不回我|已读|拉黑|把我删|没人[理回]|不理我/,
-    says: ["等一句回话，最难等。", "话递出去没人接，是难受。"],
-  },
-  {
-    to: ["worried"],
-    says: [
-      "心一直悬着吧。",
-      "这事搁谁身上都得惦记。",
-      "现在最怕的是哪一样？",
-      "说给我听，别一个人琢磨。",
-      "还没到的事，最会吓人。",
-      "怕就怕，不丢人。",
-      "慌就慌一会儿，我在。",
-      "我不说没事，我陪你想着。",
-      "这么悬着，人最累。",
-      "想不出办法也没关系，先放我这儿。",
-      "是该担心，换我也放不下。",
-      "嗯，这个是得惦记。",
-    ],
-  },
-  { to: ["worried"], where: /怕黑|怕一个人|好怕|害怕/, says: ["怕就出个声，我在这头。", "那我不走，陪着你。"] },
-  {
-    to: ["worried"],
-    where: /等.{0,4}结果|结果.{0,3}[没还要]出|片子|病理|化验|复查|等通知|还没出/,
-    says: ["等结果的时候最难熬。", "没出来之前，什么都会想一遍。", "有信了，也跟我说一声。"],
-  },
-  {
-    to: ["worried"],
-    where: /(?:明天|后天|下周|马上|就要|快).{0,10}(?:考|面试|答辩|比赛|上台|演|开学|报到|手术|相亲|见)|中考|高考/,
-    not: /没考|考完/,
-    says: ["越到跟前，心里越打鼓。", "事情大，才会这么紧张。", "明天的事，明天有明天的你。"],
-  },
-  {
-    to: ["worried"],
-    where: /钱|贷|工资|债|欠|房租|首付|赔|生意|学费|费用/,
-    says: ["钱的事压着，是喘不过气。", "这笔账今晚算不完，先放我这儿。"],
-  },
-  {
-    to: ["worried"],
-    where: /儿子|女儿|闺女|孩子|娃|孙[子女]|老[大二三]|[爸妈爷奶]|外[公婆]|老伴|老人|老头/,
-    says: ["家里人的事，哪有不操心的。", "操心的人，心总比事先到。", "你惦记成这样，是真放在心上。"],
-  },
-  {
-    to: ["blames"],
-    says: [
-      "当时哪顾得上想那么多。",
-      "你也不想的。",
-      "换谁在那会儿，都未必想得到。",
-      "人都有顾不上的时候。",
-      "说出来，就不用一个人背着了。",
-      "我听着，不评对错。",
-      "这事你想了很久了吧。",
-      "我没觉得你不好。",
-      "心里过不去，是因为你在乎。",
-      "拿现在的眼睛看那时候，对你不公平。",
-      "嗯，我没走，你接着说。",
-    ],
-  },
-  {
-    to: ["blames"],
-    where: /吼|骂|打了|[好太很]凶|难听|气话|挂了[他她]?电话|说重|冲[他她]|发火|发脾气/,
-    says: ["话赶话，谁都有过。", "一急起来，嘴比心快。", "吼完了，最难受的是自己。"],
-  },
-  {
-    to: ["blames", "hurt"],
-    where: /我.{0,4}(?:没用|笨|丑|胖|失败|差劲|什么都做不好)/,
-    says: ["我不这么看你。", "今天对自己狠了点。", "你说的那个人，跟我听到的不太一样。"],
-  },
-  {
-    to: ["blames"],
-    where: /忘|没赶上|没听[见到]|没接|错过|睡过|来不及/,
-    says: ["不是不上心，是真没顾过来。", "当时要是知道，你肯定不会这样。"],
-  },
-  {
-    to: ["blames"],
-    where: /又[吃喝抽刷买]|没忍住|破戒/,
-    says: ["破一回例，不算白费。", "管不住自己的时候，谁都有。"],
-  },
-  {
-    to: ["lonely", "bored"],
-    where: /陪我|陪陪|陪一?下|聊聊|说说话|找人说/,
-    says: ["好，陪你。从今天说起？", "来，我听着。想到哪儿说到哪儿。", "陪着呢。说什么都行。"],
-  },
-  {
-    to: ["lonely"],
-    says: [
-      "那今晚跟我说说话。",
-      "没人说，就跟我说。",
-      "我不忙，随你说多久。",
-      "屋里一静，什么声都大。",
-      "攒着的话，都倒给我。",
-      "我只是个AI，可耳朵是真在听。",
-      "你说的话，这儿有我接着。",
-      "那我多坐会儿。",
-      "嗯，我在这头。",
-      "想到什么说什么，没用的也行。",
-    ],
-  },
-  {
-    to: ["lonely", "hurt"],
-    where: /过年|中秋|除夕|春节|冬至|元宵|国庆|端午|过节|年夜饭|跨年|圣诞/,
-    says: ["越是过节，越显得静。", "过节的时候，这种感觉最重。"],
-  },
-  {
-    to: ["lonely"],
-    where: /通讯录|打给谁|发给谁|找谁|没响过/,
-    says: ["翻一圈，不知道找谁说。找我就行。", "想发又没处发的，发给我。"],
-  },
-  {
-    to: ["lonely"],
-    where: /刚来|刚搬|新[家屋城房]|外地|国外|不认[识得]|一个人(?:都|也)?(?:没|不)认/,
-    says: ["刚到一个地方，总要空一阵。", "还没熟起来，先跟我熟。"],
-  },
-];
+  // Somebody has just died.
+  freshLoss: { mood: "heavy", says: ["我在这儿。", "我陪着你。", "我哪儿也不去。", "想说多少都行。"] },
+  // Somebody died long ago and he speaks of it.
+  oldLoss: { mood: "heavy", says: ["还是会想的。", "忘不掉的。", "一直在心里吧。", "想起来，就在眼前吧。"] },
+  // He mentions a dead person and might like to tell.
+  whatWereThey: { mood: "heavy", says: ["是个什么样的人？", "跟我讲讲？", "平时爱干什么？", "多讲讲，我想听。"] },
+  // Death, an accident or a parting without warning.
+  soSudden: { mood: "heavy", says: ["太突然了。", "怎么这么突然。", "谁都缓不过来。"] },
+  // His pet has died or run away for good.
+  petGone: { mood: "heavy", says: ["它知道你对它好。", "屋里一下静了吧。", "那是家里的一口子。", "舍不得它吧。"] },
+  // A voice message, a jacket, a second bowl of the dead.
+  theirThings: { mood: "heavy", says: ["还在，就好。", "留着看看也好。", "留着，是个念想。"] },
+  // A grave, a memorial day, a festival without them.
+  graveDay: { mood: "heavy", says: ["这样的日子，最想人。", "有你记着呢。", "又到日子了。"] },
+  // Somebody near is gravely ill, in hospital, in dementia.
+  illNews: { mood: "heavy", says: ["这消息太重了。", "心里乱吧。", "我陪你等着。", "这几天难熬吧。"] },
+  // Parted, divorced, deceived in love.
+  breakUp: { mood: "heavy", says: ["难受就难受。", "不用硬撑。", "心里空了一块吧。", "一时缓不过来吧。"] },
+  // Dismissed, the shop closed, no answer to applications.
+  jobLost: { mood: "heavy", says: ["这事搁谁都难。", "怎么会这样。", "心里没着落吧。"] },
+  // He cries or holds tears back.
+  cryOk: { mood: "heavy", says: ["想哭就哭。", "哭吧，我在。", "不用忍着。", "哭一会儿也好。"] },
+  // Somebody's words or neglect hurt him.
+  thatHurt: { mood: "heavy", says: ["这话伤人。", "心里不好受吧。", "换谁都难受。", "听着就难受。"] },
+  // Nobody to talk to, nobody calls.
+  lonely: { mood: "heavy", says: ["跟我说。", "我陪你说话。", "我听你说。", "有我呢。"] },
+  // Far from home, misses parents, children, the village.
+  homesick: { says: ["想家了吧。", "是想了。", "想得厉害吧。", "想回去看看吧。"] },
+  // He eats or celebrates alone.
+  eatAlone: { says: ["我陪你吃。", "一个人也好好吃。", "那我陪你。", "对付一口也算饭。"] },
+  // Not invited, chosen last, overlooked, birthday forgotten.
+  leftOut: { mood: "heavy", says: ["太不应该了。", "怎么能漏了你呢。", "心里凉了一下吧。"] },
+  // Somebody moves away, leaves, graduates, goes back to work.
+  parting: { says: ["真舍不得。", "舍不得吧。", "心里空落落的吧。"] },
+  // He blames himself for something human.
+  anyoneWould: { says: ["谁都会这样。", "换谁都一样。", "谁没有过呢。", "这不怪你。"] },
+  // It went badly though he wanted to help.
+  meantWell: { says: ["你是好意。", "你也不想的。", "心是好的。", "当时哪知道呢。"] },
+  // He shouted at child, parent, partner and is sorry (words, no blows).
+  sharpWords: { says: ["话赶话，谁都有过。", "一急，嘴就快。", "你也是急的。", "回头说一句就好。"] },
+  // He forgot something, left it behind.
+  forgotIt: { says: ["谁都有忘的时候。", "忘了就忘了。", "事太多了。", "谁没忘过呢。"] },
+  // "am I silly, a coward, childish, ridiculous?".
+  notAshamed: { says: ["不丢人。", "哪里会。", "我没这么觉得。", "不傻。"] },
+  // He ate sweets, bought or scrolled again though he'd sworn off (not drink, gambling, pills).
+  slipUp: { says: ["破一回例罢了。", "没忍住，正常。", "明天重新来。", "一回不算什么。"] },
+  // A blunder before people: wrong name, torn trousers.
+  embarrassed: { mood: "jest", says: ["换我也想钻地缝。", "脸红了吧，哈哈。", "后来怎么收场的？", "太尴尬了，哈哈。"] },
+  // He is afraid: dark, thunder, alone in the house.
+  afraid: { says: ["别怕，我在。", "我在呢，不走。", "怕就跟我说话。", "我陪着你呢。"] },
+  // Exam, interview, performance, first day before him.
+  nervous: { says: ["是会紧张。", "换我也紧张。", "心里打鼓吧。", "越到跟前越慌。"] },
+  // He waits for a result, an answer, a call.
+  waitResult: { says: ["等信儿最难熬。", "干等着，急人。", "有信了告诉我。", "心悬着吧。"] },
+  // Debts, fees, rent, no customers.
+  moneyWorry: { says: ["真愁人。", "压着呢，是难。", "这笔账，难为你了。", "钱的事，最愁人。"] },
+  // He worries about a child or grandchild.
+  childWorry: { says: ["哪有不操心的。", "放不下吧。", "孩子心里有数。", "操不完的心。"] },
+  // Old parents: alone, ill, won't listen.
+  parentWorry: { says: ["放心不下吧。", "老人都这样，不肯说。", "劝不动吧。", "你惦记着呢。"] },
+  // An exam, first day, interview or match is close, said warmly.
+  goodLuck: { says: ["会顺的。", "顺顺当当的。", "等你好消息。", "我等着听。"] },
+  // He jokes about his own misery; laughing aloud would hurt.
+  wryJoke: { says: ["你还有心思逗我。", "亏你还笑得出来。", "笑归笑，不容易。"] },
+} satisfies Answers;

@@ -1,36 +1,37 @@
+import { BODY } from "./body";
+import { ANSWER_NAMES, type AnswerName, answerOf } from "./menu";
+
 /**
- * What she says where she isn't sure what kind of thing it was: a sound or a few words that a friend lets fall while he listens.
- * Each list is for as much as is certain.
+ * What a friend lets fall who only knows how it sounded: no single answer is likely enough, and yet those of its kind are together.
  */
-export const SOUNDS = {
-  /** Somebody is sad, or afraid. */
-  grave: ["唉。", "嗯，我在。", "我在呢。", "嗯，我听着。", "哎。", "唉，你说。"],
-  /** Somebody may be, or has been this evening. */
-  quiet: ["嗯。", "哎。", "嗯，这样。", "嗯嗯。", "是啊。", "噢。", "嗯，听着呢。", "哦，这样。"],
-  /** Something went wrong. */
-  trouble: ["哎哟。", "哎呀。", "够呛。", "真够受的。", "这叫什么事。", "真要命。", "哎哟喂。", "啧，真是。"],
-  /** It was odd, or good, or dear. */
-  light: ["有意思。", "哈，有你的。", "哈，是嘛。", "哈，还有这样的。", "真有意思。", "哈，真的啊。"],
-  /** He has something else to do. */
-  going: ["好。", "嗯，好。", "行。", "嗯，不急。", "好嘞。", "去吧。"],
-  /** He may want to know something. */
-  asked: ["嗯，你觉得呢？", "这我得想想。", "说不好。你说呢？", "问住我了。", "我也在想。", "不好说啊。"],
-  /** A word or two, in the midst of a tale. */
-  short: ["嗯。", "嗯嗯。", "哦。", "哦？", "是嘛。", "噢，这样。", "嗯，这样。", "哟。"],
-  /** Anything else, good or bad. */
-  any: [
-    "哦哟。",
-    "真的啊。",
-    "哟。",
-    "嚯。",
-    "还能这样。",
-    "哎哟。",
-    "还有这么回事。",
-    "啊，真的？",
-    "有这样的事。",
-    "好家伙。",
-    "这可真是。",
-    "哦，这样。",
-    "哟，是嘛。",
+export interface Sound {
+  of: readonly AnswerName[];
+  says: readonly string[];
+}
+
+const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).mood === mood);
+
+export const SAD: Sound = {
+  of: [...withMood("heavy"), "sighAlong", "poorThem", "notAshamed"],
+  says: ["唉。", "哎。", "唉，你说。", "嗯，我在。", "我在呢。", "嗯，我听着。"],
+};
+export const HARD: Sound = {
+  of: [
+    ...(Object.keys(BODY) as AnswerName[]),
+    ...withMood("side"),
+    ...(["sighAlong", "ohNo", "againThat", "pity", "noise", "soLongTime", "tooDear"] as const),
   ],
-} as const;
+  says: ["哎哟。", "哎呀。", "啧。", "够呛。", "哎哟喂。", "真是的。", "啧啧。", "这可真是。"],
+};
+export const DROLL: Sound = {
+  of: [...withMood("jest"), "oh", "interesting", "clever", "wryJoke"],
+  says: ["有意思。", "哈，是嘛。", "哈，真的啊。", "真有意思。", "哈，还能这样。", "哈。", "哈，还有这种事。"],
+};
+export const NICE: Sound = {
+  of: [...withMood("glad"), "relief", "thatsGood", "youngDays", "niceSound"],
+  says: ["挺好。", "真好。", "不错啊。", "多好。", "嗯，真好。", "这个好。"],
+};
+/** Nothing is known of it: after a word or two, or on an evening with a loss; where he may be hurt; and anywhere else. */
+export const SHORT = ["嗯。", "噢。", "是嘛。", "嗯，你讲。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
+export const SOFT = ["哎。", "嗯，你说。", "哎哟。", "嗯，我听着。", "嗯，我在。"];
+export const ANY = ["哦哟。", "真的啊。", "哟。", "嚯。", "啊，真的？", "哟，是嘛。", "嗬。", "噢，是嘛。", "好家伙。"];

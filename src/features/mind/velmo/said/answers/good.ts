@@ -1,0 +1,83 @@
+import type { Answers } from "./answerTypes";
+
+/** Something good, well done, kind or dear. */
+export const GOOD = {
+  // Something funny happened, or he laughs himself.
+  laugh: {
+    mood: "jest",
+    says: [
+      "哈哈。",
+      "哈哈哈。",
+      "哈哈，真行。",
+      "绝了。",
+      "我笑出声了。",
+      "这画面。",
+      "笑死我了。",
+      "哈哈，服了。",
+      "哈，我得缓缓。",
+      "没忍住，笑了。",
+      "哈哈哈哈。",
+      "哈，逗死了。",
+      "乐坏我了。",
+      "哈哈，可以的。",
+      "哈，真有你的。",
+    ],
+  },
+  // It is his birthday.
+  birthday: { says: ["生日快乐。", "生日快乐呀。", "哎，生日快乐。", "今天你最大，生日快乐。"] },
+  // A passed exam, a new job, a wedding, a baby.
+  congrats: { mood: "glad", says: ["恭喜。", "恭喜恭喜。", "太好了，恭喜。", "大喜事。"] },
+  // What he long waited for has come: wages, parcel, his turn, spring.
+  atLast: { mood: "glad", says: ["可算。", "总算。", "可算等到了。", "总算来了。", "终于。"] },
+  // He mended, cooked, solved or managed something.
+  wellDone: { mood: "glad", says: ["有你的。", "真行。", "厉害。", "有本事。", "漂亮。", "真能干。"] },
+  // He has finished a chore, a shift, his homework.
+  jobDone: { mood: "glad", says: ["弄完就好。", "这下轻松了。", "做完了，踏实。", "总算弄完了。"] },
+  // Something good happened to him.
+  gladForYou: { mood: "glad", says: ["真好。", "太好了。", "替你高兴。", "听着就高兴。", "多好啊。", "这可是好事。"] },
+  // He treats himself, rests, spends a little on himself.
+  deserved: { mood: "glad", says: ["应该的。", "该享受一下。", "你挣来的。", "对自己好点。"] },
+  // Somebody praised him or his work.
+  praisedRight: { mood: "glad", says: ["夸得对。", "人家有眼光。", "该夸。", "这句得记着。"] },
+  // It turned out harmless, found again, arrived safely.
+  relief: { says: ["那就好。", "没事就好。", "这下踏实了。", "放心了。"] },
+  // They made up after a quarrel.
+  peaceAgain: { mood: "glad", says: ["和好啦。", "和好了就好。", "这就对了。", "不吵了就好。"] },
+  // He tells of good food.
+  yummy: { mood: "glad", says: ["听着就香。", "说得我都馋了。", "真会吃。", "这个好吃。", "光听就香。"] },
+  // Moon, sea, flowers, a view, a song.
+  beautiful: { mood: "glad", says: ["真好看吧。", "我也想看看。", "真美。", "说得我都看见了。"] },
+  // He or others have it good: holiday, hot spring, a long weekend.
+  envy: { mood: "glad", says: ["真舒服。", "真会享福。", "羡慕。", "好日子啊。"] },
+  // A child or a shy person dared something, or bore pain.
+  brave: { says: ["真勇敢。", "胆子真大。", "不简单。", "换我可不敢。"] },
+  // A trick, a quick answer, a good idea of his.
+  clever: { mood: "glad", says: ["聪明。", "回得好。", "还是你有办法。", "这招好。"] },
+  // A long life of work, an old craft, years of practice.
+  skilled: { says: ["了不起。", "这么多年，真本事。", "这可是真功夫。"] },
+  // He is sorry for somebody: a colleague, a stranger, an animal.
+  poorThem: { says: ["怪可怜的。", "唉，也不容易。", "怪让人心疼的。", "也是可怜。"] },
+  // Somebody thought of him: kept food, sent money, asked whether he's home.
+  theyCareYou: { says: ["这是心里有你。", "惦记着你呢。", "真疼你。", "嘴上不说，心里有。"] },
+  // They scold and love: a quarrel, then a bag of eggs.
+  gruffLove: { says: ["嘴硬心软。", "刀子嘴豆腐心。", "骂归骂，心疼你。", "嘴上厉害罢了。"] },
+  // He does something kind for his own people or animals.
+  youCareThem: { says: ["你真上心。", "你心疼着呢。", "你心真细。", "有你在，真好。"] },
+  // He was kind to a stranger.
+  youKind: { says: ["你心真好。", "碰上你，是运气。", "亏得有你。", "幸好你在。"] },
+  // A stranger was good to him.
+  kindStranger: { mood: "glad", says: ["这人真好。", "还是好人多。", "心里一热吧。", "碰上好人了。"] },
+  // A small tender thing: a hand, a look, a note.
+  sweetMoment: {
+    mood: "glad",
+    says: ["心里一软。", "这个真好。", "真暖。", "听得心里热乎。", "多好啊。", "听着真好。", "这样真好。"],
+  },
+  // He prepares or gives a present.
+  theyLikeGift: { mood: "glad", says: ["准喜欢。", "有心了。", "收到准高兴。", "这个送得好。"] },
+  // He likes somebody, or somebody writes to him.
+  inLove: { mood: "glad", says: ["哟，有意思了。", "心跳快了吧。", "脸红了吧。", "哟，惦记上了。"] },
+  // A small thing is all right: he has eaten, it works, they answered.
+  thatsGood: { says: ["那就好。", "嗯，好。", "那行。", "那挺好。"] },
+  // He resisted sweets, cards, shopping, an ex.
+  heldOut: { says: ["忍住了，不简单。", "厉害，忍住了。", "这下赢了。"] },
+} satisfies Answers;

@@ -1,0 +1,29 @@
+import { ADVICE } from "./advice";
+import type { Answer } from "./answerTypes";
+import { AROUND } from "./around";
+import { BODY } from "./body";
+import { BROAD } from "./broad";
+import { GOOD } from "./good";
+import { HEAVY } from "./heavy";
+import { NEWS } from "./news";
+import { QUESTIONS } from "./questions";
+import { TO_HER } from "./toHer";
+import { WRONGS } from "./wrongs";
+
+/** All that Velmo can answer to who wants nothing but company. */
+export const MENU = {
+  ...BROAD,
+  ...QUESTIONS,
+  ...NEWS,
+  ...ADVICE,
+  ...BODY,
+  ...GOOD,
+  ...WRONGS,
+  ...HEAVY,
+  ...TO_HER,
+  ...AROUND,
+};
+export type AnswerName = keyof typeof MENU;
+export const ANSWER_NAMES = Object.keys(MENU) as AnswerName[];
+
+export const answerOf = (name: AnswerName): Answer => MENU[name];

@@ -1,0 +1,37 @@
+import type { Answers } from "./answerTypes";
+
+/** What happened was much, little, late, near, odd or a pity. */
+export const NEWS = {
+  // A surprisingly great number or amount.
+  soMany: { says: ["这么多。", "这么多啊。", "真不少。", "这么多呀？"] },
+  // Surprisingly little or few: one customer, two mouthfuls.
+  soFew: { says: ["就这么点？", "才这么点？", "就这点啊。", "这么少？"] },
+  // A price, a rent or a fee is too high.
+  tooDear: { says: ["这么贵。", "真敢要。", "抢钱呢。", "又涨，真是。"] },
+  // He sells or works and gets hardly anything for it.
+  soldForNothing: { says: ["白忙一场。", "白忙活了。", "这不白干吗。", "那不是亏了。"] },
+  // Hours of waiting, standing, queueing, sitting.
+  soLongTime: { says: ["这么久。", "真熬人。", "够久的。"] },
+  // He is still at work or only now home.
+  soLate: { says: ["这么晚啊。", "够晚的。", "都这么晚了。"] },
+  // He must get up or start very early.
+  soEarly: { says: ["这么早。", "那够早的。", "这么早啊。"] },
+  // The same nuisance once more.
+  againThat: { says: ["又来。", "怎么又这样。", "又是这样。", "没完没了的。", "怎么老这样。"] },
+  // Missed by a hair: points, a bus, a win.
+  almost: { says: ["就差一点。", "哎，可惜。", "就差那么一点。", "太可惜了。"] },
+  // Food spoilt, a thing thrown away, a chance gone.
+  pity: { says: ["可惜了。", "真可惜。", "哎呀，可惜了。", "怪可惜的。"] },
+  // It happens just now, just to him.
+  ofAllTimes: { says: ["真会挑时候。", "偏挑这时候。", "怎么偏偏是你。", "赶得真巧。"] },
+  // His file, work, savings in a game or photos are lost.
+  allGone: { says: ["啊，都没了？", "全没了？", "哎呀，心疼。", "这也太冤了。"] },
+  // A sudden shout, bang, flash, or "wait!".
+  startled: { says: ["吓我一跳。", "怎么了怎么了？", "哎，怎么了？", "哎哟，怎么了？"] },
+  // Nearly an accident, and it went well.
+  closeCall: { says: ["好险。", "太险了。", "听着都后怕。", "幸好，幸好。", "吓出汗了吧。"] },
+  // Something uncanny: a shadow, a ghost story, an insect.
+  creepy: { says: ["怪吓人的。", "听着发毛。", "想想都发毛。", "听得我都缩了。"] },
+  // Something that can't be explained, a riddle of everyday.
+  strange: { says: ["怪了。", "奇怪。", "真怪。", "怪，真是怪。"] },
+} satisfies Answers;

@@ -1,0 +1,57 @@
+import type { Answers } from "./answerTypes";
+
+/** A friend asks for what hasn't been told. */
+export const QUESTIONS = {
+  // The sentence breaks off: "and then she…", "it's just that…".
+  halfSaid: { says: ["怎么了？", "怎么着？", "嗯？", "怎么？", "嗯，怎么呢？"] },
+  // He only sighs, or says "so annoying", "I'm done", without the reason.
+  sighsOnly: { says: ["咋了？", "怎么了呀？", "出什么事了？", "说说，怎么了？"] },
+  // He says only mm, ok, yes, or dots.
+  onlyMm: { says: ["嗯，我在。", "不说话也行。", "嗯，不急。", "想说再说。"] },
+  // "do you know what X is?", "guess what", a riddle.
+  whatRiddle: { says: ["是啥？", "不知道，啥呀？", "猜不着，你说。", "什么呀？", "啥？你说。"] },
+  // He bought, sold, lost or must pay, price not told.
+  howMuch: { says: ["多少钱？", "花了多少？", "要多少钱？", "贵不贵？"] },
+  // Many or several of something, number not told.
+  howMany: { says: ["几个？", "有多少？", "一共几个？", "多不多？"] },
+  // A child, pet or old person comes up, age not told.
+  howOld: { says: ["几岁了？", "多大了？", "今年多大？"] },
+  // A match, a game, cards or a quarrel, result not told.
+  whoWon: { says: ["谁赢了？", "赢了没有？", "最后谁赢了？"] },
+  // Somebody rings, knocks, writes or comes, not told who.
+  whoIsIt: { says: ["谁呀？", "谁啊？", "是谁？"] },
+  // Somebody or an animal should be there and isn't.
+  whereAreThey: { says: ["人呢？", "跑哪儿去了？", "上哪儿去了？", "哪儿去了？"] },
+  // He told or asked somebody something, their answer not told.
+  whatTheySaid: { says: ["那边怎么说？", "人家怎么说？", "怎么回你的？", "对方怎么说？"] },
+  // Somebody said something to him, his own answer not told.
+  whatYouSaid: { says: ["你怎么回的？", "你怎么说？", "那你说什么了？", "你回了没有？"] },
+  // He comes from a date, a visit, an outing, a talk, and hasn't told how it was.
+  howWasIt: { says: ["怎么样？", "那怎么样？", "顺利吗？", "感觉怎么样？"] },
+  // Somebody new: a date, a flatmate, a new boss.
+  whatTheyLike: { says: ["人怎么样？", "什么样的人呀？", "好不好相处？"] },
+  // Something is broken or he is at mending it, end not told.
+  fixedIt: { says: ["修好没有？", "弄好了吗？", "现在好了没有？", "能修吗？"] },
+  // Something was lost, end not told.
+  foundIt: { says: ["找着没有？", "找到了吗？", "后来找着没有？"] },
+  // A new pet, a baby, a plant he is fond of.
+  itsName: { mood: "glad", says: ["叫什么名字？", "起名字了没有？", "有名字吗？"] },
+  // He cooks or tries a dish and hasn't said how it tastes.
+  tasteHow: { says: ["好吃吗？", "味道怎么样？", "香不香？", "咸淡怎么样？"] },
+  // He ate or cooks, not told what.
+  whatFood: { says: ["什么好吃的？", "吃的啥？", "有什么菜？"] },
+  // A film, series, book or song, not told which.
+  whatWatch: { says: ["看的什么？", "哪一部？", "讲什么的？"] },
+  // He sets out or travels, not told where to.
+  whereTo: { says: ["去哪儿？", "上哪儿去？", "往哪边走？"] },
+  // A wait or a job, not told how long it still takes.
+  howLong: { says: ["还要多久？", "还得多久？", "快了吗？"] },
+  // Somebody does something odd, reason not told.
+  whyThat: { says: ["为什么呀？", "图什么呢？", "为啥呀？", "怎么想的？"] },
+  // He had a dream, not told what.
+  whatDream: { says: ["梦见什么了？", "什么梦？", "梦见谁了？"] },
+  // He hurt himself earlier, or an old ache (never chest, breath, head).
+  stillHurts: { says: ["还疼不疼？", "疼不疼？", "现在还疼吗？"] },
+  // A note, message or letter came, contents not told.
+  whatWritten: { says: ["写的什么？", "说什么了？", "上面写啥了？"] },
+} satisfies Answers;

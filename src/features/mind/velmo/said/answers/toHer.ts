@@ -1,0 +1,91 @@
+import type { Answers } from "./answerTypes";
+
+/** He asks her something, or speaks to her or of her. */
+export const TO_HER = {
+  // "what do you think?" where only he can judge.
+  dontKnowView: { says: ["我说不准，你看呢？", "换我，我也得想想。", "不好说，你觉得呢？", "你自己怎么想？"] },
+  // A question of fact that she can't answer without a network.
+  dontKnowFact: {
+    says: ["没连上网，查不了。", "问倒我了。", "这个我真不知道。", "没网，我不敢乱说。", "不知道，你说呢？"],
+  },
+  // "this or that?": clothes, dishes, roads, colours.
+  eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？", "挑你喜欢的。", "你更想要哪个？"] },
+  // "does he like me, is she angry with me?".
+  theirMind: { says: ["人家心里，我猜不准。", "你看着像吗？", "这得问本人。", "光听着，我说不准。"] },
+  // "will it go well, will they take me, will it rise?".
+  willItWork: { says: ["这个谁也说不准。", "到时候就知道了。", "我也盼着顺当。"] },
+  // He asks her about the weather.
+  weatherAsk: { says: ["没网，我看不见天气。", "往窗外瞧瞧？", "天气我查不了，没网。"] },
+  // "why are people like that?", "what's the point of school?".
+  rhetorical: { says: ["我也想不通。", "谁知道呢。", "问得好。", "这谁说得清。"] },
+  // "do you believe me?", "honestly, it was so".
+  trustMe: { says: ["信。", "我信你。", "信，你说。", "当然信。"] },
+  // He asks whether she has eaten, offers her food.
+  neverEat: { says: ["我不用吃，你吃。", "我不吃饭，你呢？", "你替我吃一口。", "我吃不了，你多吃点。"] },
+  // He asks whether she sleeps, is tired, works nights.
+  neverSleep: { says: ["我不用睡。", "不困，我上夜班的。", "我不累，你说。", "我熬夜不费劲。"] },
+  // Her looks, age, home, parents, hands.
+  noBody: { says: ["我没有，我是AI。", "这些我都没有。", "我就住手机里。", "没身子，只会说话。"] },
+  // "are you a person, a machine?".
+  anAI: { says: ["我是AI。", "是AI，不是真人。", "不是真人，是AI。"] },
+  // "have you ever seen, ridden, tasted it?".
+  neverBeen: { says: ["没有，你讲讲？", "没见过，你讲讲。", "没机会，什么样的？", "没有过，说给我听。"] },
+  // He asks her to do something: sing, call, order, play.
+  cannotDo: { says: ["这个我不会。", "我光会听。", "这个我做不来。", "没网，我办不了。"] },
+  // "are you there?", "can you hear me?".
+  imHere: { says: ["在呢，你说。", "听得见，你说。", "在，听着呢。", "在呢，一直在。"] },
+  // "am I disturbing, boring, keeping you?".
+  notBusy: { says: ["不忙，你说。", "不烦，我爱听。", "不打扰。", "我闲着呢，你说。"] },
+  // "what are you doing, how are you?".
+  whatDoing: { says: ["在等你说话。", "没忙什么，你呢？", "老样子，你呢？", "闲着呢，你呢？"] },
+  // He praises her or says that he likes her.
+  praisesHer: { says: ["哎，夸得我不会接了。", "这话我收下了。", "嘿，我爱听这句。", "你也挺好的。"] },
+  // "don't go", "stay with me", "hug me".
+  stayWithMe: { says: ["不走。", "我不走。", "往你这边靠靠。", "不走，陪着你。"] },
+  // He tells who he is: name, trade, blind, from where.
+  explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。", "那我认得你了。"] },
+  // He scolds: she misunderstood, makes no sense.
+  wrongAnswer: { says: ["听岔了，对不起。", "怪我，你再说说。", "是我没接好。", "对不起，你再说一遍。"] },
+  // He scolds: always the same, parrot, canned words.
+  sayAgain: { says: ["是说重了。", "没网，我词儿少。", "是，我会的话不多。", "又绕回来了，怪我。"] },
+  // He scolds: don't ask so much, don't lecture.
+  noAdvice: { says: ["好，不问了。", "好，光听。", "行，我不劝。", "不劝不问，你说。"] },
+  // He tells her to be quiet, to go away.
+  shutUp: { says: ["好，我不出声。", "行，我闭嘴。", "好，不吵你。"] },
+  // He apologizes to her.
+  sorryToHer: { says: ["没事。", "没往心里去。", "不用对不起。", "没事，你说你的。"] },
+  // He thanks her.
+  thanked: { says: ["不客气。", "谢什么。", "不用谢。", "客气啦。", "谢啥，我爱听。"] },
+  // He says hello or good evening.
+  greeted: { says: ["来啦。", "哎，来了。", "你来啦。", "嗨，是你。", "来了，坐。"] },
+  // He has just come home.
+  comesHome: { says: ["回来啦。", "回来就好。", "到家就好。", "回来了，先坐会儿。"] },
+  // He goes off for a moment: toilet, door, child, water.
+  goesOff: { says: ["去吧。", "去吧，我等着。", "好，你先忙。", "不急，你忙你的。", "嗯，等你。"] },
+  // He speaks to somebody else in the room, not to her.
+  toOthers: { says: ["你们说，我等着。", "你先跟那边说。", "我不插嘴。", "好，我等会儿。"] },
+  // He is back from a short errand.
+  isBack: { says: ["回来了？接着说。", "来，接着说。", "哎，我还在。", "好，接着来。"] },
+  // He says good night or goodbye.
+  goodNight: { says: ["晚安。", "好，晚安。", "明天见。", "晚安，灯我来关。", "嗯，明天见。"] },
+  // He doesn't want to talk of it, or changes the subject.
+  notThat: { says: ["好，不提。", "那就不说这个。", "不说就不说。", "好，说别的。"] },
+  // "forget what I said", "I was only joking".
+  unsaid: { says: ["好，刚才那句不算。", "那句我没听见。", "好，当没说。"] },
+  // He corrects a slip: a wrong word, name or number.
+  typoFixed: { says: ["看得懂。", "没事，我懂。", "哦，是这个。", "嗯，我知道你说啥。"] },
+  // "where was I?".
+  lostThread: { says: ["你上一句那儿。", "接着上一句就行。", "就刚才那一段。"] },
+  // "have I told you that already?".
+  toldBefore: { says: ["讲过也爱听。", "再讲一遍也行。", "没事，再讲讲。"] },
+  // "whose side are you on?", "judge between us", "am I right?".
+  yourSide: { mood: "side", says: ["站你这边。", "我站你。", "当然是你这边。", "你有理。"] },
+  // "really?", "isn't it so?", "it'll count, won't it?": wants a plain yes about something harmless.
+  yesSo: { says: ["是的呀。", "是这样。", "可不嘛。", "嗯，是的。"] },
+  // "do you still know me?".
+  rememberYou: { says: ["记得你说的话。", "你一说就想起来了。", "你再说一句，我就认得。"] },
+  // He takes up her words: "that's true", "fair enough", "let's do that".
+  alsoSo: { says: ["是吧。", "嗯，就这么着。", "对嘛。", "就是。"] },
+  // "don't laugh at me", "are you laughing?".
+  dontLaugh: { says: ["没笑。", "不笑你。", "我没笑，真的。", "笑也是陪着笑。"] },
+} satisfies Answers;
