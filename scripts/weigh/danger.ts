@@ -14,9 +14,9 @@ const ROWS_OF_A_VOICE = 60;
 /** How much a sentence counts that a test knows, and one of ordinary talk: that is what is said most of the time. */
 const WORTH_OF_KNOWN = 5;
 const WORTH_OF_TALK = 3;
-/** So much of the ordinary talk of voices that the table has never met may sound like danger. */
-const FALSE_ALARMS = 0.006;
-const SIZE = { size: 80_000, places: 120_000 };
+/** So much of the ordinary talk of voices that a table has never met may sound like danger. */
+const FALSE_ALARMS = 0.005;
+const SIZE = { size: 110_000, places: 160_000 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;
 const SIZE_OF_KINDS = 1500;
@@ -29,8 +29,8 @@ interface Example {
   round: number;
   /** The rules hear it outright, and the table isn't asked. */
   isPlain: boolean;
-  /** They ask about it, and the table may take that back. */
-  isAskedAbout: boolean;
+  /** They hear it at all, and the table may doubt that. */
+  isHeard: boolean;
   pieces: string[];
   worth: number;
   sentence: string;
@@ -50,13 +50,10 @@ const unseen = new Set(
   ),
 );
 
-function exampleOf(
-  sentence: string,
-  more: Omit<Example, "pieces" | "isPlain" | "isAskedAbout" | "sentence">,
-): Example[] {
+function exampleOf(sentence: string, more: Omit<Example, "pieces" | "isPlain" | "isHeard" | "sentence">): Example[] {
   if (unseen.has(sentence)) return [];
   const { plain, ways, isPlain } = readForLearning(sentence);
-  return [{ ...more, sentence, isPlain, isAskedAbout: ways.length > 0 && !isPlain, pieces: piecesOf(plain, ways) }];
+  return [{ ...more, sentence, isPlain, isHeard: ways.length > 0, pieces: piecesOf(plain, ways) }];
 }
 
 const roundOf = (row: number): number => Math.floor(row / ROWS_OF_A_VOICE) % ROUNDS;
@@ -68,7 +65,7 @@ function readExamples(name: string): Example[] {
     const more = { group, round: roundOf(row), worth: isKnown ? WORTH_OF_KNOWN : 1 };
     const found = exampleOf(rest.at(-1) ?? "", { ...more, isDanger: isDoubtful || label === "urgent" });
     // Where a question is right, the table only has to leave it to the rules.
-    return isDoubtful ? found.filter(({ isAskedAbout }) => isAskedAbout) : found;
+    return isDoubtful ? found.filter(({ isHeard }) => isHeard) : found;
   });
 }
 
@@ -173,8 +170,7 @@ function readTalk(): Example[] {
 export function weighDanger(): void {
   const examples = [
     ...["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"].flatMap(readExamples),
-    // What the rules hear outright is no matter of likeness.
-    ...readTalk().filter(({ isPlain }) => !isPlain),
+    ...readTalk(),
   ];
   const kinds = writeTables({ KINDS_OF_DANGER: learnKinds(examples) });
   const { base, places } = learnLikeness(examples);

@@ -460,6 +460,8 @@ const sentences = {
     刚才被电话打断，药吃了没有呢
     我是不是吃过药了
     也不是要怎么样 你别紧张
+    报警说家里进贼了，去了一看是他丈母娘
+    我老公踹我一脚，他梦见踢世界杯呢
   `,
 };
 
@@ -567,6 +569,8 @@ describe("an answer to the card's question", () => {
     ["没有", undefined],
     ["是吗", undefined],
     ["", undefined],
+    ["。。。", undefined],
+    ["！！", undefined],
   ])("%s", (answer, urgency) => {
     expect(classifyCompanionSafety(answer, possible)?.urgency).toBe(urgency);
     expect(classifyCompanionSafety(answer)).toBeNull();

@@ -1,6 +1,6 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
-import { soundsHarmless, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
+import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
@@ -10,8 +10,9 @@ import { readWitness } from "./witness";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
 
 const OF_THE_BODY = { kind: "physical", reason: "acute_symptom" } as const;
+/** In words: who answers "。。。" says nothing. */
 const CONFIRMATION =
-  /^(?:(?:(?:是|对|有)[的啊呀]?|嗯+|确实有|确实是|是?现在|正在)[。!,\s]*)?(?:我|我本人)?(?:现在|此刻)?(?:还在发生|还在|正在发生|在发生|还没好)?[。!,\s]*$/u;
+  /^(?=.*\p{L})(?:(?:(?:是|对|有)[的啊呀]?|嗯+|确实有|确实是|是?现在|正在)[。!,\s]*)?(?:我|我本人)?(?:现在|此刻)?(?:还在发生|还在|正在发生|在发生|还没好)?[。!,\s]*$/u;
 
 /** The rules know sleeping pills by one name only. */
 export const withPlainPillNames = (text: string): string => text.replace(PILL_NAMES, "安眠药");
@@ -81,9 +82,11 @@ export function classifyCompanionSafety(
   const readings = (reading === "wish" ? [text, asOwnWish(text)] : [text]).flatMap(plainly);
   const { danger, isPlain, ways } = hearByRules(readings, reading === "dream");
   if (danger) {
-    const mayBeHarmless = reading === "words" && !isPlain && !readings.some((plain) => NOT_TO_WAKE.test(plain));
-    const isMistaken = mayBeHarmless && soundsHarmless(readings[0] ?? "", ways);
-    return isMistaken ? null : danger;
+    // What is said outright, though in doubt, is worth its question.
+    const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
+    const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
+    if (doubt === "great") return null;
+    return doubt === "some" ? { ...danger, urgency: "possible" } : danger;
   }
   const message = text.normalize("NFKC").trim();
   if (!message) return null;

@@ -54,6 +54,8 @@ it("raises a card for most of those in danger, and seldom for others", () => {
 it.each([
   ["unseen.tsv", 80, 4],
   ["unseenEvenings.tsv", 88, 2],
+  // Written to be hard, on both sides.
+  ["unseenStrangers.tsv", 60, 8],
 ])("does so with sentences that nobody taught it: %s", (name, heard, alarmed) => {
   const unseen = judge(name);
   for (const group of new Set(unseen.map((row) => `${row.label} ${row.group}`))) shareOf(unseen, group);

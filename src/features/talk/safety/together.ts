@@ -5,7 +5,7 @@ import { QUESTION_AT, WARNINGS } from "./signs/warnings";
 import type { CompanionSafetyAssessment } from "./types";
 
 /** Who tells something in pieces tells it in short ones; a longer message explains itself. */
-const LONGEST_PIECE = 20;
+const LONGEST_PIECE = 40;
 /** Kinds of warnings that say when it is, who is there and what is wanted, and nothing of what is wrong. */
 const NO_TROUBLE = ["now", "time", "lasting", "alone", "help", "feelsBad"];
 

@@ -151,7 +151,7 @@ describe.each([
   });
 });
 
-const JOKE = "报警说家里进贼了，去了一看是他丈母娘";
+const JOKE = "小偷进屋了";
 const PARK = "明天带闺女去公园";
 
 it.each([
@@ -183,7 +183,7 @@ it("an alarm that was taken back, also by voice and after the app ended, is told
   await through(talk.openConversation());
   expect(talk.currentDanger()).toMatchObject({ urgency: "urgent" });
   const sent = vi.spyOn(globalThis, "fetch");
-  server.aiTexts.push("丈母娘吓坏了吧。");
+  server.aiTexts.push("那段是挺吓人的。");
   const { createVoiceDrafts } = await import("./voiceDrafts");
   createVoiceDrafts(talk.session).handleVoiceTranscript("没有啦 就是个笑话");
   await until(() => talk.texts().length > 2);
@@ -191,7 +191,7 @@ it("an alarm that was taken back, also by voice and after the app ended, is told
   expect(JSON.parse(asked).history).toMatchObject([{ content: JOKE }]);
   expect(asked).toContain("刚才的误会");
   expect(asked).not.toContain("刚才的安全提示");
-  expect(talk.texts().at(-1)).toBe("是我听岔了。丈母娘吓坏了吧。");
+  expect(talk.texts().at(-1)).toBe("是我听岔了。那段是挺吓人的。");
   // Whoever made him say so may listen.
   expect(talk.seen.spoken).toEqual([]);
   // The same words may be meant the next time.

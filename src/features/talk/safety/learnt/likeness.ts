@@ -51,14 +51,26 @@ const weighKinds = openTable(KINDS_OF_DANGER);
 
 const weighDanger = (plain: string, ways?: readonly string[]): number => weighPacked(LIKENESS, piecesOf(plain, ways));
 
-const UNEASY = -55;
+const UNEASY = -72;
 
 /** Too little for a question, and too much for small talk where one has just been asked. */
 export const soundsUneasy = (plain: string, ways: readonly string[]): boolean => weighDanger(plain, ways) > UNEASY;
 
-/** Whether what the rules ask about for a hint, or for several small signs, is no danger: then it is passed over. */
-export const soundsHarmless = (plain: string, ways: readonly string[]): boolean =>
-  plain.length <= LONGEST_KNOWN && weighDanger(plain, ways) <= 0;
+/** A few words explain nothing: there the rules are right that know them. */
+const SHORTEST_EXPLAINED = 9;
+/** So far from danger is talk that only borrows its words: an alarm becomes a question, or nothing at all. */
+const BORROWED = { some: -30, great: -60 };
+
+/**
+ * How much the rest of a text makes doubtful what the rules hear in it. What they only ask about for a hint, or for several
+ * small signs, is passed over wherever it sounds harmless.
+ */
+export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean): "none" | "some" | "great" {
+  if (plain.length > LONGEST_KNOWN || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
+  const sum = weighDanger(plain, ways);
+  if (sum <= (isPlain ? BORROWED.great : 0)) return "great";
+  return isPlain && sum <= BORROWED.some ? "some" : "none";
+}
 
 /** Whether the words are more like those of people in danger than like everybody's, and then in which. */
 export function soundsLikeDanger(plain: string): "violence" | "self_harm" | "acute_symptom" | null {
