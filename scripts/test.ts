@@ -24,9 +24,13 @@ function run(script: string): Promise<void> {
   });
 }
 
-// Journeys and unit tests each use all processors: side by side both would take longer, and run into their time limits.
-await Promise.all([run("check"), run("build:web")]);
-if (!failed.length) await run("build:android");
+const build = async () => {
+  await run("build:web");
+  await run("build:android");
+};
+// Journeys and unit tests each use all processors: side by side both would take longer, and run into their time limits. A
+// build leaves most of them idle.
+await Promise.all([run("check"), build()]);
 if (!failed.length) await run("journeys");
 await lastWords;
 if (failed.length) {

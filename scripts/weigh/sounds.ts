@@ -15,7 +15,7 @@ import { hearingOf, readSoundRows, type SoundRow } from "./soundRows";
 const LEARNT = "src/features/talk/agent/sound/learnt/";
 /** When the sentences were said. */
 const AT = new Date("2026-12-09T23:00:00+08:00");
-const SIZES = { forSound: 10_000, deeds: 12_000, parts: 7000 };
+const SIZES = { forSound: 20_000, deeds: 12_000, parts: 7000 };
 /** This set was made of patterns: plain words for every sound, and what is said of weather and lamps. */
 const MADE = "90";
 const WORTH_OF_MADE = 0.4;

@@ -12,7 +12,7 @@ import type { ChatSession } from "./chatSession";
 import { keepThat } from "./toldBefore";
 
 /** So long a message may still speak of what was shown. */
-const FRESH_MS = 10 * MINUTE_MS;
+export const FRESH_MS = 10 * MINUTE_MS;
 /** Whoever writes more than this tells something of his own. */
 const LONGEST = 24;
 /** "And the day before?", "the third one", "delete it": said right after a tool's answer, they are about that one, as a yes is. */

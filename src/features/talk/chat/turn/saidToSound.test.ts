@@ -19,10 +19,11 @@ afterAll(async () => {
   await server.close();
 });
 
-async function say(words: string) {
+async function say(words: string, isSilent = false) {
   await through(talk.changeChatMessages(() => []));
   talk.session.lastAnswer = null;
   await through(sound.playScene("rain_terrace"));
+  if (isSilent) sound.stopPlayback();
   sound.setVolume(0.7);
   let replies: Awaited<ReturnType<typeof talk.say>> = [];
   for (const message of words.split(" / ")) replies = await talk.say(message);
@@ -48,4 +49,15 @@ it.each([
   const heard = await say(words);
   expect(heard.isOn).toBe(true);
   expect(heard.volume).toBeCloseTo(volume);
+});
+
+it.each([
+  ["弟弟闹了一晚上 / 睡了", false],
+  ["被老板骂了 / 睡了", true],
+  ["衣服还在外面 / 落雨", false],
+  ["睡不着 / 雨", true],
+  ["我在海边呢 / 黑的，就听见浪 哗 哗", false],
+  ["今天好累 / 雨声", true],
+])("begins a sound in silence only where one is asked for: %s", async (words, isOn) => {
+  expect((await say(words, true)).isOn).toBe(isOn);
 });

@@ -21,7 +21,7 @@ import type { ChatMessage } from "../model/chatTypes";
 import { classifyCompanionIntent, namesComplaint } from "../routing/intentClassifier";
 import { findRequest, SURE } from "./heardRequests";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
-import { hearInTalk, isSaidToSound } from "./saidToSound";
+import { hearInTalk, isSaidToSound, tellsOfSleeper } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
 
 const PLAINLY = { requireExplicitIntent: true };
@@ -227,7 +227,8 @@ export function readWants(request: string, standing: Standing): Wants {
   // "Pause" is said to the rain, though a consultation is open, too.
   if (plain && !(plain.to === "case" && isSaidToSound(text))) return alone(plain);
   const asked = resolveAgentTool(text, PLAINLY);
-  const forNight = asked?.tool === soundPlayTool && (!asked.isInPassing || beginsNight(text)) ? asked : null;
+  const isGoodnight = beginsNight(text) && !tellsOfSleeper(text);
+  const forNight = asked?.tool === soundPlayTool && (!asked.isInPassing || isGoodnight) ? asked : null;
   if ((forNight && !forNight.isInPassing) || isSaidToSound(text)) {
     const isLoss = tellsOfLoss(plainText(text));
     return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };

@@ -8,7 +8,7 @@ const LONGEST_REQUEST = 80;
 /** How much of a long text's beginning and end is heard: they may ask to keep the dream between them. */
 const END_OF_LONG = 30;
 /** So sure that at most one in 200 sentences of ordinary talk (`safety/sentences.tsv`) is taken for a request. */
-const LEAST_SURE = 0.58;
+const LEAST_SURE = 0.5;
 
 const weigh = openTable(REQUESTS, REQUEST_LABELS);
 

@@ -108,6 +108,8 @@ export function piecesOf({ text, mentions, minutes, isOn }: SaidOfSound): string
     ...signsIn(trimmed.slice(trimmed.lastIndexOf(",") + 1)).map((name) => `#last:${name}`),
     ...deniedIn(trimmed),
     ...mentions.flatMap(({ kind, isHeard }) => [`#${kind}:${isHeard}`, `#named:${isHeard}`]),
+    // In silence "the sea" may ask for it; "it's raining" tells, and so does "ding-dong".
+    ...(isOn ? [] : mentions.map(({ sound }) => `=${general(sound.words)}`)),
     `#${state}`,
     `#names${Math.min(3, mentions.length)}`,
     `#long${Math.min(8, Math.floor(Math.sqrt(trimmed.length)))}`,
