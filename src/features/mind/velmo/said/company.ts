@@ -22,7 +22,7 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How likely an answer must be, by its mood: measured on conversations from which nothing was learnt. A broad one does little harm
  * where it doesn't fit, and a laugh the most.
  */
-const LEAST = { broad: 0.15, plain: 0.28, glad: 0.3, heavy: 0.2, side: 0.2, jest: 0.42, quiet: 0.4 };
+const LEAST = { broad: 0.15, plain: 0.28, glad: 0.3, heavy: 0.2, side: 0.2, jest: 0.7, quiet: 0.4 };
 /** Who asks something wants an answer, be it "I don't know", and who tells of a loss more than a sound. */
 const LEAST_NEEDED = 0.1;
 const ASKING: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou"];

@@ -25,7 +25,8 @@ export const HARD: Sound = {
 };
 export const DROLL: Sound = {
   of: [...withMood("jest"), "oh", "interesting", "clever", "wryJoke"],
-  says: ["有意思。", "哈，是嘛。", "哈，真的啊。", "真有意思。", "哈，还能这样。", "哈。", "哈，还有这种事。"],
+  // Many tell what hurts them as if it were droll: who isn't sure is surprised, and doesn't laugh.
+  says: ["啊，真的？", "还能这样。", "真的啊。", "这也行。", "好家伙。", "哎哟，是嘛。"],
 };
 export const NICE: Sound = {
   of: [...withMood("glad"), "relief", "thatsGood", "youngDays", "niceSound"],
