@@ -5,15 +5,15 @@ import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfSaid } from "../../src/features/mind/velmo/said/saidPieces";
 import { readSaid } from "./asked";
+import { PLAINEST } from "./kinds";
 import { writeTables } from "./learn";
 import { type Lesson, learnPlaces, pointAt } from "./places";
 
-const DIMENSIONS = 40;
+const DIMENSIONS = 44;
 /** How many pieces have a place: those that tell the most. */
-const SIZE = 5000;
+const SIZE = 7000;
 const FOLDS = 4;
-/** These sets hold what everybody says sooner or later, in the plainest words: each line counts as so many. */
-const PLAINEST: readonly string[] = ["45", "46"];
+/** Each line that everybody says sooner or later counts as so many. */
 const WORTH_OF_PLAINEST = 6;
 
 interface Line {

@@ -27,16 +27,24 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
     .map(({ label, rest: [sentence = "", set] }) => ({ label, sentence, set: Number(set) }));
 
 /**
- * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation, and
- * `answers` are those of Velmo's that would fit.
+ * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation,
+ * `answers` are those of Velmo's that would fit, and `back` is what a friend would say back to him.
  */
-export const readSaid = (): { kind: string; sentence: string; talk: string; set: string; answers: string }[] =>
+export const readSaid = (): {
+  kind: string;
+  sentence: string;
+  talk: string;
+  set: string;
+  answers: string;
+  back: string;
+}[] =>
   readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS)
-    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = ""] }) => ({
+    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = ""] }) => ({
       kind: label,
       sentence,
       talk,
       set,
       answers,
+      back,
     }))
     .filter(({ set }) => !UNSEEN.includes(set));

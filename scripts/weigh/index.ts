@@ -8,6 +8,7 @@ import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
 import { weighNextToNote } from "./nextToNote";
 import { weighNights } from "./nights";
+import { weighParts } from "./parts";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
 
@@ -28,6 +29,7 @@ const EARS = {
   nextToNote: weighNextToNote,
   kinds: weighKinds,
   answers: weighAnswers,
+  parts: weighParts,
 };
 
 const asked = process.argv.slice(2);

@@ -6,7 +6,10 @@ import { readSaid } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const CONTENT = "src/features/mind/velmo/content/";
-const SIZE = 85_000;
+const SIZE = 100_000;
+/** These sets hold what everybody says sooner or later, in the plainest words. */
+export const PLAINEST: readonly string[] = ["45", "46"];
+const WORTH_OF_PLAINEST = 4;
 /** How much a question or worry about health counts, which is of no kind: there are few, and none may pass for a joke. */
 const WORTH_OF_HEALTH = 3;
 
@@ -25,11 +28,12 @@ export function weighKinds(): void {
   const talks = new Map<string, SaidKind[]>();
   const lessons = readSaid()
     .filter(({ set }) => !leftOut.includes(set))
-    .map(({ kind, sentence, talk }): Lesson => {
+    .map(({ kind, sentence, talk, set }): Lesson => {
       const before = talks.get(talk) ?? [];
       const pieces = piecesOfSaid(sentence, before.slice(-LOOKS_BACK));
       if (talk) talks.set(talk, [...before, kind as SaidKind]);
-      return { pieces, kind: (SAID_KINDS as readonly string[]).indexOf(kind) };
+      const worth = PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1;
+      return { pieces, kind: (SAID_KINDS as readonly string[]).indexOf(kind), worth };
     });
   const table = learn([...lessons, ...readHealth()], { kinds: SAID_KINDS.length, size: SIZE, fewest: 2 });
   writeFileSync("src/features/mind/velmo/said/learnt/weights.ts", writeTables({ KINDS_OF_TALK: table }));

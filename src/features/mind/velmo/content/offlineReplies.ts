@@ -79,6 +79,10 @@ export function getSleepTips(message: string, last?: string): string | null {
 }
 
 const LONGEST_COMPLAINT = 14;
+/** "Can't sleep, I'm so happy" is about the joy. */
+const TELLS_MORE = /[，,。；;\s]./;
+/** Who has told more than that this evening wants company when he sighs that he can't sleep, and asks where he wants advice. */
+const AT_FIRST = 1;
 
 function tellTime(): string {
   const time = `现在 ${clockText(Date.now())}。`;
@@ -99,16 +103,16 @@ export function getAIReply(
   const words = toSimplified(message.trim()).toLowerCase();
   const wantsNothing = onlyTells(talk);
   const tips = wantsNothing ? null : getSleepTips(message, last);
+  const complains = told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words);
   // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
-  const isForTips = asksSomething(words) || (words.length <= LONGEST_COMPLAINT && !said.some((text) => text === tips));
-  if (tips && isForTips) return tips;
+  if (tips && (asksSomething(words) || (complains && !said.includes(tips)))) return tips;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();
   if (asksWhatSheCan(words) || asksWhatWorksOffline(words)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
   if (ordersInVain(words)) return pickFresh(notUnderstoodReplies, said);
-  const isOfSleep = !wantsNothing && speaksOfOwnSleep(words);
+  const isOfSleep = !wantsNothing && told.length <= AT_FIRST && speaksOfOwnSleep(words);
   if (isOfSleep && !defaultReplies.every((text) => said.includes(text))) return pickFresh(defaultReplies, said);
   return keepCompany(talk, said);
 }

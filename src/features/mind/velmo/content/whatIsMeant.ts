@@ -19,7 +19,7 @@ const JOY =
   /高兴|开心|激动|兴奋|好耶|太好了|太棒|哈哈|笑[死醒]|中奖|考上|录取|升职|加薪|涨工资|结婚|领证|怀上|恭喜|终于|松了?口气|庆祝|期待|羡慕|[🎉🥳😂]/u;
 const ILLNESS = /住院|手术|护士|确诊|诊断|化验|查出|复查|生病|中风|脑梗|心梗|猝死|陪床/;
 /** "So angry that I can't sleep" is about the anger. */
-const MOVED = /(?:气|愁|恨|想|伤心|难过|委屈|心疼|哭|吓)[得的].{0,3}(?:睡不|失眠)/;
+const MOVED = /[^睡][得的].{0,3}(?:睡不着|失眠)/;
 const WANTS_COMPANY = /陪我|听我[说讲]|聊聊|说说话|别讲道理|别分析|树洞/;
 const LONG_AGO = /以前|从前|年轻时|小时候|那时候|当年|年代|那阵子|那会儿|去年|前年|上次|上回/;
 const OF_OTHERS = new RegExp(`${KIN}们?(?!.{0,12}我).{0,10}(?:睡|失眠|醒)|别人|人家|有的?人|的人|大家`);
@@ -110,7 +110,7 @@ export function findTopic(said: string): string | null {
 
 /** "Slept all day" and "one of them is awake again" complain of nothing. */
 const OWN_SLEEP =
-  /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
+  /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|(?<!还)没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
 const SHORT = 20;
 /** He tells how he sleeps, and of nothing else, which would weigh more. */
 export const speaksOfOwnSleep = (words: string): boolean =>

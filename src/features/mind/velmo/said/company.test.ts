@@ -1,13 +1,13 @@
 import { describe, expect, it } from "vitest";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
-import { ANY, DROLL, HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
-import { takeUpClause, takeUpTelling } from "./answers/takeUp";
+import { ANY, HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
+import { takeUp } from "./answers/takeUp";
 import { keepCompany } from "./company";
 import { hearMoment } from "./moment";
 
 const withMood = (mood: string) =>
   ANSWER_NAMES.map(answerOf).flatMap((answer) => (answer.mood === mood ? answer.says : []));
-const JESTS = [...withMood("jest"), ...DROLL.says];
+const JESTS = withMood("jest");
 const GLAD = [...withMood("glad"), ...NICE.says];
 /** What she answers to the last of these, in many evenings. */
 const answersTo = (told: readonly string[]) => Array.from({ length: 40 }, () => keepCompany(told, []));
@@ -59,7 +59,7 @@ describe("company", () => {
     const told: string[] = [];
     const said: string[] = [];
     const talk = ["今天去买了菜", "楼下阿姨多给了我一把葱", "然后我就", "嗯", "你说她是不是看我可怜", "气死我了又下雨"];
-    const sounds: readonly string[] = [SAD, HARD, DROLL, NICE].flatMap(({ says }) => says).concat(SHORT, SOFT, ANY);
+    const sounds: readonly string[] = [SAD, HARD, NICE].flatMap(({ says }) => says).concat(SHORT, SOFT, ANY);
     for (let turn = 0; turn < 40; turn += 1) {
       told.push(talk[turn % talk.length]!);
       const answer = keepCompany(told, said);
@@ -71,7 +71,7 @@ describe("company", () => {
   });
 
   it("speaks as somebody who lies beside him in the dark", () => {
-    const sounds = [SAD, HARD, DROLL, NICE].flatMap(({ says }) => says);
+    const sounds = [SAD, HARD, NICE].flatMap(({ says }) => says);
     const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...sounds, ...SHORT, ...SOFT, ...ANY];
     const unfit =
       /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|别难过|加油|节哀/u;
@@ -80,24 +80,27 @@ describe("company", () => {
 });
 
 it.each([
-  ["给她剪指甲，她说还是你手轻", "「还是你手轻」。"],
-  ["我媽說 燈亮了她就知道是我", "「燈亮了她就知道是我」。"],
-  ["我跟他说不用送了", null],
-  ["他说我没出息", null],
-  ["讲了十一遍，他还是不懂", "十一遍。"],
-  ["拍个片子四百二！", "四百二。"],
+  ["惯了，跑了十八年了", "十八年。"],
+  ["外头发电机又停了 黑漆漆的", "黑漆漆的啊。"],
   ["三点零八，又醒了", null],
-  ["那是八几年的事", null],
   ["三十个", null],
-  ["寄了三千回去", null],
-])("takes up what tells the most of %s: %s", (message, taken) => {
-  expect(takeUpTelling(message)).toBe(taken);
+  ["嘻嘻，嘿嘿", null],
+])("says back to him what counts, and never a whole message: %s", (message, taken) => {
+  expect(takeUp([message], [])).toBe(taken);
 });
 
 it.each([
-  ["早上买的，胡辣汤都凉透了", "胡辣汤都凉透了啊。"],
-  ["胡辣汤都凉透了", null],
-  ["你说气人不，你说", null],
-])("says back a clause, and never a whole message: %s", (message, taken) => {
-  expect(takeUpClause(message)).toBe(taken);
+  ["哈，逗死了。", "哪里逗了"],
+  ["唉，难。", "你叹啥气啊"],
+  ["明天见。", "见啥见，我还没说完"],
+])("owns up when he doubts a word of hers: %s, %s", (said, message) => {
+  expect(answerOf("wrongAnswer").says).toContain(keepCompany(["今天去买了菜", message], [said]));
+});
+
+it.each([
+  ["谁呀？", "还能有谁，我哥呗"],
+  ["后来呢？", "后来怎么都修不好"],
+  ["真好。", "是啊，真好"],
+])("goes on with him when he only answers her: %s, %s", (said, message) => {
+  expect(answerOf("wrongAnswer").says).not.toContain(keepCompany(["今天去买了菜", message], [said]));
 });

@@ -1,11 +1,12 @@
 import { plainText } from "@/core/plainText";
 import { pickOne } from "@/core/random";
 import { piecesForAnswer } from "./answerPieces";
+import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
 import { type AnswerName, answerOf } from "./answers/menu";
-import { ANY, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
-import { hasTakenUp, takeUpClause, takeUpTelling } from "./answers/takeUp";
+import { ANY, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
+import { doubtsHerWord, takeUp } from "./answers/takeUp";
 import { TO_HER } from "./answers/toHer";
 import { hearAnswers } from "./hearAnswers";
 import { AN_EVENING, hearMoment, type Moment, shareOf } from "./moment";
@@ -19,18 +20,23 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
 }
 
 /**
- * How likely an answer must be, by its mood: measured on conversations from which nothing was learnt. A broad one does little harm
- * where it doesn't fit, and a laugh the most.
+ * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
+ * the most harm.
  */
-const LEAST = { broad: 0.15, plain: 0.28, glad: 0.3, heavy: 0.2, side: 0.2, jest: 0.7, quiet: 0.4 };
-/** Who asks something wants an answer, be it "I don't know", and who tells of a loss more than a sound. */
-const LEAST_NEEDED = 0.1;
-const ASKING: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou"];
-const SURELY_ASKS = 0.5;
-/** What is so surely droll is so on an evening with a hurt in it, too. */
-const SURELY_DROLL = 0.5;
+const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.55, quiet: 0.3 };
+/** Who tells of a loss needs a word more than a sound. */
+const LEAST_OF_COMFORT = 0.1;
+/** Where somebody may be hurt that evening, joy and laughter must be surer still. */
+const LEAST_BESIDE_HURT = 0.5;
+/** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". A mere sound would be an answer, and a bad one. */
+const IS_SAID_TO_HER = 0.4;
+const LEAST_OF_REPLY = 0.03;
+const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "scolds"];
+const REPLIES: ReadonlySet<string> = new Set(
+  [TO_HER, ADVICE].flatMap(Object.keys).concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle"),
+);
 /** So nearly as likely as the likeliest, an answer is as good. */
-const AS_GOOD = 0.6;
+const AS_GOOD = 0.75;
 /** So likely together, answers of a kind tell how it sounded. */
 const MOSTLY = 0.35;
 /** Words for a grief are needed sooner. */
@@ -42,9 +48,9 @@ function bears({ isLoss, isMourning, mayBeGrave, mayBeHeavy }: Moment, name: Ans
   const { mood } = answerOf(name);
   if (mood === "heavy") return mayBeGrave || mayBeHeavy;
   if (isLoss) return name === "sighAlong" || name === "listen";
-  if (mood === "glad") return !mayBeGrave;
-  if (mood !== "jest") return true;
-  return !mayBeGrave && (!mayBeHeavy || (share >= SURELY_DROLL && !isMourning));
+  if (mood !== "glad" && mood !== "jest") return true;
+  if (mayBeGrave || (isMourning && mood === "jest")) return false;
+  return !mayBeHeavy || share >= LEAST_BESIDE_HURT;
 }
 
 const ASKS = /[?？]$/;
@@ -54,18 +60,23 @@ const goesAfter = (last: string, text: string): boolean =>
 
 type Shares = ReadonlyMap<AnswerName, number>;
 
+const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS) >= IS_SAID_TO_HER;
+
+function leastFor(name: AnswerName, moment: Moment): number {
+  const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
+  if (isSaidToHer(moment) && REPLIES.has(name)) return LEAST_OF_REPLY;
+  if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
+  return LEAST[moment.mayBeGrave && name in HEAVY ? "heavy" : mood];
+}
+
 /** The likeliest answer that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
 function pickAnswer(shares: Shares, moment: Moment, said: readonly string[]): string | null {
   const last = said.at(-1) ?? "";
-  const isAsked = shareOf(moment.heard, ASKING) >= SURELY_ASKS;
-  const likeliest = Math.max(...shares.values());
+  const barred = Math.max(0, ...[...shares].map(([name, share]) => (bears(moment, name, share) ? 0 : share)));
   const sure = [...shares].flatMap(([name, share]) => {
-    const { mood = name in BROAD ? "broad" : "plain", says } = answerOf(name);
-    const isComfort = moment.mayBeGrave && name in HEAVY;
-    const isReply = isAsked && name in TO_HER && share >= likeliest * AS_GOOD;
-    const isNeeded = isReply || (moment.isLoss && mood === "heavy");
-    const least = isNeeded ? LEAST_NEEDED : LEAST[isComfort ? "heavy" : mood];
-    if (share < least || !bears(moment, name, share)) return [];
+    // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens.
+    if (share < Math.max(barred, leastFor(name, moment)) || !bears(moment, name, share)) return [];
+    const { says } = answerOf(name);
     const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
     return texts.length ? [{ share, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
   });
@@ -76,9 +87,8 @@ function pickAnswer(shares: Shares, moment: Moment, said: readonly string[]): st
   return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo).flatMap(({ texts }) => texts));
 }
 
-/** Where no answer is sure: something out of his own words, or a sound that tells at least how it was heard. */
+/** Where no answer is sure: some words of his own, or a sound that tells at least how it was heard. */
 function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
-  const message = told.at(-1) ?? "";
   const last = said.at(-1) ?? "";
   const { isLoss, isMourning, mayBeGrave } = moment;
   const pick = (texts: readonly string[]) =>
@@ -88,16 +98,12 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
     );
   const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
   if (isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD)) return pick(SAD.says);
-  const mayTakeUp = !mayBeGrave && shareOf(moment.heard, ASKING) < SURELY_ASKS && !hasTakenUp(told.slice(0, -1), said);
-  const telling = mayTakeUp ? takeUpTelling(message) : null;
-  if (telling) return telling;
-  const bearable = [HARD, ...(mayBeGrave ? [] : [NICE]), ...(mayBeGrave || isMourning ? [] : [DROLL])];
-  const heard = bearable.find((sound) => likelyOf(sound) >= MOSTLY);
+  const taken = mayBeGrave || isSaidToHer(moment) ? null : takeUp(told, said);
+  if (taken) return taken;
+  const heard = [HARD, ...(mayBeGrave ? [] : [NICE])].find((sound) => likelyOf(sound) >= MOSTLY);
   if (heard) return pick(heard.says);
-  const clause = mayTakeUp ? takeUpClause(message) : null;
-  if (clause) return clause;
-  if (isMourning || plainText(message).length <= FEW_CHARACTERS) return pick(SHORT);
-  return pick(mayBeGrave ? SOFT : ANY);
+  if (isMourning || plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS) return pick(SHORT);
+  return pick(mayBeGrave || isSaidToHer(moment) ? SOFT : ANY);
 }
 
 /**
@@ -108,6 +114,8 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const lately = said.slice(-AN_EVENING);
   const moment = hearMoment(told);
   if (!moment) return pickFresh(SHORT, lately);
-  const shares = hearAnswers(piecesForAnswer(told.at(-1) ?? "", moment.before, moment.heard.shares));
+  const message = told.at(-1) ?? "";
+  if (doubtsHerWord(message, said.at(-1) ?? "")) return pickFresh(TO_HER.wrongAnswer.says, lately);
+  const shares = hearAnswers(piecesForAnswer(message, moment.before, moment.heard.shares));
   return pickAnswer(shares, moment, lately) ?? murmur(shares, moment, told, lately);
 }

@@ -56,7 +56,7 @@ export function hearMoment(told: readonly string[]): Moment | null {
 
 /** These want no advice, whatever words stand in them: "打呼噜，打得连长爬过来捂他的嘴". */
 const TELLS: readonly SaidKind[] = [
-  ...(["hello", "bye", "away", "thanks", "yes", "stops", "aboutyou", "scolds"] as const),
+  ...(["hello", "bye", "away", "thanks", "yes", "stops", "scolds"] as const),
   ...(["glad", "funny", "tender", "past", "plans", "annoyed", "goeson"] as const),
 ];
 const SURELY_TELLS = 0.7;

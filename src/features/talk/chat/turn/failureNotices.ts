@@ -10,8 +10,8 @@ const log = createLog("CompanionChat");
 const ALERT_GAP_MS = 45_000;
 /** When the user was last told, one time for the whole app. */
 let lastAlertAt = 0;
-/** Somebody was told that there is no network, and no AI has answered since: he needn't hear it with each answer of the evening. */
-let knowsOffline = false;
+/** What somebody was told, while no AI has answered since: he needn't hear it with each answer of the evening. */
+let told: "no network" | "no AI" | null = null;
 
 /** Says why Velmo answered by itself: the server did so, or none was reached. Says nothing where the AI has answered. */
 export function tellWhyLocal(
@@ -20,15 +20,16 @@ export function tellWhyLocal(
   { isFallback, usedApi: reachedServer }: AiChatResult,
 ) {
   if (!isFallback) {
-    knowsOffline = false;
+    told = null;
     return;
   }
   if (reachedServer) return screen.toast("云端 LLM 异常，本条为本地兜底（非当前风格）");
   void probeAiConnectivity().then(({ isOffline, steps }) => {
     log.warn("AI fallback:", steps.join(" | "));
     if (!turn.isReplyCurrent() || Date.now() - lastAlertAt < ALERT_GAP_MS) return;
-    if (isOffline && knowsOffline) return;
-    knowsOffline = isOffline === true;
+    const now = isOffline ? "no network" : "no AI";
+    if (told === now) return;
+    told = now;
     lastAlertAt = Date.now();
     screen.toast("AI 未接通，已用本地回复");
     // Somebody without a network knows it, and can do nothing with a report. Nor does one cover the way to help.

@@ -42,4 +42,14 @@ export const ADVICE = {
   hideQuick: { mood: "jest", says: ["快藏好。", "嘘。", "嘘，我小声点。", "先躲躲。"] },
   // "shall I tell him the truth, admit it, say that I miss them?".
   tellThem: { says: ["说吧。", "照实说。", "说了心里轻。", "说，挑个安静的时候。"] },
+  // He doesn't want to do a thing that nobody needs (not: take medicine, see a doctor, go to work).
+  thenDont: { says: ["不想就不想。", "不愿意就算了。", "那就不。"] },
+  // He sets out to work, school or a shift.
+  offToWork: { says: ["去吧，忙完再聊。", "嗯，班上顺当。", "去吧，回来再讲。"] },
+  // He regrets a small thing that can't be undone: a purchase, a haircut, a word.
+  doneIsDone: { says: ["做都做了。", "已经这样了。", "过去就过去了。"] },
+  // Little is left: pages, days, stations, stitches.
+  almostThere: { says: ["快了快了。", "没剩多少了。", "就剩这点儿了。"] },
+  // He should go to bed or hang up, and doesn't want to yet.
+  dontHurryBed: { says: ["那再待会儿。", "再说两句也行。", "不急这一会儿。"] },
 } satisfies Answers;

@@ -23,7 +23,7 @@ export const AROUND = {
   // A cat, dog or other animal does mischief.
   petNaughty: { mood: "jest", says: ["又是它。", "它还有理了。", "小坏蛋。", "它准不认账。"] },
   // An animal lies with him or greets him.
-  petNear: { mood: "glad", says: ["它跟你亲。", "暖乎乎的吧。", "有它陪着，真好。", "它认准你了。"] },
+  petNear: { mood: "glad", says: ["它跟你亲。", "它就爱黏你。", "有它陪着，真好。", "它认准你了。"] },
   // A baby, a small child or animal is sweet.
   cute: { mood: "glad", says: ["真招人疼。", "心都化了吧。", "太可爱了。", "小小的，多好。"] },
   // A child says or does something droll.
@@ -62,4 +62,20 @@ export const AROUND = {
   bored: { says: ["那就瞎聊。", "闲着也挺好。", "我也没事。", "随便说点啥。"] },
   // He asks her to begin, to say something.
   tellMeOne: { says: ["今天见着谁了？", "说件小事？越小越好。", "今天有什么好笑的？"] },
+  // Somebody won't be told, does as he likes.
+  stubborn: { says: ["真犟。", "牛脾气。", "谁劝都没用吧。"] },
+  // Somebody has an odd way: stingy, boastful, always late, never speaks.
+  whatACharacter: { says: ["这人真有意思。", "什么脾气。", "还真有这样的人。"] },
+  // He or somebody does as they have always done.
+  oldHabit: { says: ["习惯了，改不了。", "一辈子的习惯了。", "老习惯了。"] },
+  // People live, speak or believe differently, and that is all.
+  ownWays: { says: ["各有各的过法。", "一人一个样。", "各家有各家的。"] },
+  // Children or young friends have quarrelled over a trifle.
+  kidsQuarrel: { says: ["明天又好了。", "小孩子，转头就好。", "过两天又一块儿玩了。"] },
+  // He calls himself old, slow, out of date.
+  notOld: { says: ["哪里老了。", "心不老就行。", "我听着不老。"] },
+  // He hasn't told his family yet: a mark, a purchase, a small blunder.
+  keepItQuiet: { says: ["先不说也行。", "自己知道就好。", "想说的时候再说。"] },
+  // The season turns, days grow short or warm: told as news.
+  coolWeather: { says: ["是换季了。", "这天说变就变。", "又到这时候了。"] },
 } satisfies Answers;

@@ -18,21 +18,7 @@ export const BROAD = {
     ],
   },
   // Any small news, good or bad, that surprises a little.
-  oh: {
-    says: [
-      "哦哟。",
-      "真的啊。",
-      "哟。",
-      "嚯。",
-      "啊，真的？",
-      "还有这么回事。",
-      "哟，是嘛。",
-      "好家伙。",
-      "真的假的？",
-      "还能这样。",
-      "嗬。",
-    ],
-  },
+  oh: { mood: "quiet", says: ["哦哟。", "哎哟喂。", "好家伙。", "哎哟，是嘛。"] },
   // A plain or quiet sentence that needs no more than an ear.
   listen: {
     mood: "quiet",
@@ -40,17 +26,7 @@ export const BROAD = {
   },
   // A small thing went wrong: spilt, broken, missed, forgotten.
   ohNo: {
-    says: [
-      "哎呀。",
-      "哎哟。",
-      "啧，真是。",
-      "真要命。",
-      "这叫什么事。",
-      "哎哟喂。",
-      "够呛。",
-      "哎呀呀。",
-      "唉哟，真是的。",
-    ],
+    says: ["哎呀。", "哎哟。", "啧，真是。", "真要命。", "这叫什么事。", "够呛。", "哎呀呀。", "唉哟，真是的。"],
   },
   // He explains a reason or clears something up.
   iSee: { says: ["哦，懂了。", "原来这样。", "怪不得。", "难怪。", "哦，是这么回事。"] },

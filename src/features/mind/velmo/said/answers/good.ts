@@ -52,7 +52,7 @@ export const GOOD = {
   // A child or a shy person dared something, or bore pain.
   brave: { says: ["真勇敢。", "胆子真大。", "不简单。", "换我可不敢。"] },
   // A trick, a quick answer, a good idea of his.
-  clever: { mood: "glad", says: ["聪明。", "回得好。", "还是你有办法。", "这招好。"] },
+  clever: { mood: "glad", says: ["聪明。", "亏你想得到。", "还是你有办法。", "这招好。"] },
   // A long life of work, an old craft, years of practice.
   skilled: { says: ["了不起。", "这么多年，真本事。", "这可是真功夫。"] },
   // He is sorry for somebody: a colleague, a stranger, an animal.
@@ -60,7 +60,7 @@ export const GOOD = {
   // Somebody thought of him: kept food, sent money, asked whether he's home.
   theyCareYou: { says: ["这是心里有你。", "惦记着你呢。", "真疼你。", "嘴上不说，心里有。"] },
   // They scold and love: a quarrel, then a bag of eggs.
-  gruffLove: { says: ["嘴硬心软。", "刀子嘴豆腐心。", "骂归骂，心疼你。", "嘴上厉害罢了。"] },
+  gruffLove: { says: ["嘴硬心软。", "刀子嘴豆腐心。", "嘴上凶，心里软。", "嘴上厉害罢了。"] },
   // He does something kind for his own people or animals.
   youCareThem: { says: ["你真上心。", "你心疼着呢。", "你心真细。", "有你在，真好。"] },
   // He was kind to a stranger.
@@ -80,4 +80,26 @@ export const GOOD = {
   thatsGood: { says: ["那就好。", "嗯，好。", "那行。", "那挺好。"] },
   // He resisted sweets, cards, shopping, an ex.
   heldOut: { says: ["忍住了，不简单。", "厉害，忍住了。", "这下赢了。"] },
+  // A child or grandchild has grown, learnt to walk, goes to school.
+  growsFast: { mood: "glad", says: ["长得真快。", "转眼就大了。", "一天一个样。"] },
+  // A child or grandchild does something good for him or others.
+  goodChild: { mood: "glad", says: ["真懂事。", "没白疼。", "这孩子有心。"] },
+  // Somebody of his family does or looks as he does.
+  likeYou: { says: ["随你。", "这是像你。", "一个模子出来的。"] },
+  // Somebody of his own has achieved something.
+  proudOfThem: { mood: "glad", says: ["你脸上有光。", "真给你争气。", "你教得好。"] },
+  // Something good is near: a visit, a holiday, the end of a wait.
+  lookForward: { mood: "glad", says: ["有盼头了。", "数着日子呢吧。", "盼着吧，快了。"] },
+  // He longs for a dish of home or of old days.
+  craving: { says: ["想这口了。", "馋了吧。", "外头吃不到那个味儿。"] },
+  // He sits, smokes, drinks tea, hears something, and that is enough.
+  quietJoy: { says: ["这会儿真好。", "就这么待着，挺好。", "清静，真好。"] },
+  // He has just learnt to use something: the phone, a word, an instrument.
+  quickLearner: { says: ["学得真快。", "这就会了。", "越用越顺手。"] },
+  // An ordinary day or meal, told without weight.
+  plainDay: { says: ["平平常常的，挺好。", "家常的最好。", "这样就挺好。"] },
+  // He gave away, paid for others, let somebody have it.
+  generous: { says: ["你真大方。", "你舍得。", "让得好。"] },
+  // A name that he or his family gave: a child, an animal, a shop; or he asks how it sounds.
+  niceName: { says: ["好听。", "好名字。", "叫着真顺口。"] },
 } satisfies Answers;

@@ -69,5 +69,25 @@ export const HEAVY = {
   // An exam, first day, interview or match is close, said warmly.
   goodLuck: { says: ["会顺的。", "顺顺当当的。", "等你好消息。", "我等着听。"] },
   // He jokes about his own misery; laughing aloud would hurt.
-  wryJoke: { says: ["你还有心思逗我。", "亏你还笑得出来。", "笑归笑，不容易。"] },
+  wryJoke: { says: ["你还有心思逗我。", "你呀，还逗我。", "笑归笑，不容易。"] },
+  // He tells of the dead something good that they don't see any more: a grandchild, a feast, a success.
+  theyWouldSmile: { says: ["他们要是看见，准高兴。", "要是看见了，多高兴。", "这个真想让他们看看。"] },
+  // He thinks that he did too little for somebody who died or is ill.
+  youDidEnough: { mood: "heavy", says: ["你做得够多了。", "你在，就够了。", "你尽心了。"] },
+  // The house is silent: children left, guests gone, a chair empty.
+  emptyHome: { says: ["一下就冷清了。", "空落落的吧。", "热闹完，最空。"] },
+  // He goes on for others' sake, swallows it, smiles at work.
+  bearIt: { says: ["都是你扛着。", "撑着也累吧。", "在我这儿不用撑。"] },
+  // A marriage, a firm, a friendship ends, somebody is arrested, and he tells it as news.
+  badNews: { says: ["谁想得到呢。", "这也太难了。", "唉，怎么弄成这样。"] },
+  // A droll or warm story about somebody who is dead.
+  fondOfThem: { mood: "heavy", says: ["是个有意思的人。", "难怪你记着。", "听着就叫人喜欢。"] },
+  // He laughs along where it hurts him: a joke about his own illness, loneliness, bad luck.
+  laughAndAche: { mood: "heavy", says: ["听着想笑，又不是滋味。", "又好笑又心酸。", "笑完，心里不是滋味吧。"] },
+  // Somebody he loves came late, didn't look, didn't ask.
+  wantedThem: { mood: "heavy", says: ["你盼着他们来呢。", "多想他们看一眼吧。", "心里一直盼着吧。"] },
+  // He meets death or misery at work or in the street: a patient, a customer, a stranger's child.
+  othersGrief: { says: ["碰上这样的事，谁心里都沉。", "听着也难过。", "心里沉甸甸的吧。"] },
+  // He is sorry for what he did or left undone to people he loves.
+  remorse: { mood: "heavy", says: ["这事一直压在心里吧。", "还放不下吧。", "你心里有他们。"] },
 } satisfies Answers;

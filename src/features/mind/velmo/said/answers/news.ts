@@ -34,4 +34,18 @@ export const NEWS = {
   creepy: { says: ["怪吓人的。", "听着发毛。", "想想都发毛。", "听得我都缩了。"] },
   // Something that can't be explained, a riddle of everyday.
   strange: { says: ["怪了。", "奇怪。", "真怪。", "怪，真是怪。"] },
+  // Many years have gone by; something was long ago.
+  timeFlies: { says: ["一晃这么多年。", "日子真快。", "这么多年了。"] },
+  // He got something cheap or for nothing.
+  bargain: { says: ["划算。", "真便宜。", "捡着了。"] },
+  // Chance was kind to him: a prize, a seat, the last one on the shelf.
+  lucky: { mood: "glad", says: ["运气真好。", "今天手气好。", "让你赶上了。"] },
+  // What he had foretold has come true.
+  youWereRight: { says: ["让你说中了。", "你看得真准。", "还真叫你说着了。"] },
+  // He tells of many errands and chores, one after the other.
+  busyDay: { says: ["一天没闲着。", "够忙活的。", "转得跟陀螺似的。"] },
+  // He tells what he dreamt.
+  whatADream: { says: ["这梦。", "梦里什么都有。", "记得这么清楚。"] },
+  // The same food, way, shirt, programme as ever, without anger.
+  theSameAgain: { says: ["还是老样子。", "天天如此啊。", "照旧，也好。"] },
 } satisfies Answers;

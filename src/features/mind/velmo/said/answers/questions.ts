@@ -54,4 +54,20 @@ export const QUESTIONS = {
   stillHurts: { says: ["还疼不疼？", "疼不疼？", "现在还疼吗？"] },
   // A note, message or letter came, contents not told.
   whatWritten: { says: ["写的什么？", "说什么了？", "上面写啥了？"] },
+  // He names a dish, a custom, a thing, a word that few people know.
+  whatIsThat: { says: ["那是什么呀？", "没听过，是啥？", "那是什么东西？"] },
+  // He speaks of somebody by name, and hasn't said who that is.
+  whoAreThey: { says: ["这是谁呀？", "是你什么人？", "这位是谁呀？"] },
+  // Something is going to be, not told when.
+  whenIsIt: { says: ["哪天呀？", "什么时候？", "定在哪天？"] },
+  // He goes, eats, plays or travels, not told with whom.
+  withWhom: { says: ["跟谁一块儿？", "几个人呀？", "有伴儿吗？"] },
+  // Something has been so for a while, not told how long.
+  sinceWhen: { says: ["多久了？", "什么时候开始的？", "有些日子了吧？"] },
+  // Others decide for him, press or invite him, and he hasn't said what he wants himself.
+  doYouWant: { says: ["你自己想不想？", "你自己愿意吗？", "你心里怎么想？"] },
+  // An animal of his is ill or hurt.
+  petIll: { says: ["它好点没有？", "看兽医了没有？", "它肯吃东西吗？"] },
+  // He laughs, cries out or swears, and hasn't told what about.
+  whatWhy: { says: ["什么事呀？", "笑什么呢？说来听听。", "快说，什么事？"] },
 } satisfies Answers;

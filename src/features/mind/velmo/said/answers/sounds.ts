@@ -21,18 +21,16 @@ export const HARD: Sound = {
     ...withMood("side"),
     ...(["sighAlong", "ohNo", "againThat", "pity", "noise", "soLongTime", "tooDear"] as const),
   ],
-  says: ["哎哟。", "哎呀。", "啧。", "够呛。", "哎哟喂。", "真是的。", "啧啧。", "这可真是。"],
-};
-export const DROLL: Sound = {
-  of: [...withMood("jest"), "oh", "interesting", "clever", "wryJoke"],
-  // Many tell what hurts them as if it were droll: who isn't sure is surprised, and doesn't laugh.
-  says: ["啊，真的？", "还能这样。", "真的啊。", "这也行。", "好家伙。", "哎哟，是嘛。"],
+  says: ["哎哟。", "哎呀。", "够呛。", "哎哟喂。", "真是的。", "这可真是。"],
 };
 export const NICE: Sound = {
   of: [...withMood("glad"), "relief", "thatsGood", "youngDays", "niceSound"],
   says: ["挺好。", "真好。", "不错啊。", "多好。", "嗯，真好。", "这个好。"],
 };
-/** Nothing is known of it: after a word or two, or on an evening with a loss; where he may be hurt; and anywhere else. */
-export const SHORT = ["嗯。", "噢。", "是嘛。", "嗯，你讲。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
+/**
+ * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
+ * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one.
+ */
 export const SOFT = ["哎。", "嗯，你说。", "哎哟。", "嗯，我听着。", "嗯，我在。"];
-export const ANY = ["哦哟。", "真的啊。", "哟。", "嚯。", "啊，真的？", "哟，是嘛。", "嗬。", "噢，是嘛。", "好家伙。"];
+export const SHORT = ["嗯。", "嗯，你讲。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
+export const ANY = ["哎哟。", "哎呀。", "嗯，往下说。", "嗯，我听着。", "嗯，你说。", "嗯，我在。"];

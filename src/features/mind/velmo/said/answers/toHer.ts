@@ -45,7 +45,7 @@ export const TO_HER = {
   // He tells who he is: name, trade, blind, from where.
   explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。", "那我认得你了。"] },
   // He scolds: she misunderstood, makes no sense.
-  wrongAnswer: { says: ["听岔了，对不起。", "怪我，你再说说。", "是我没接好。", "对不起，你再说一遍。"] },
+  wrongAnswer: { says: ["听岔了，对不起。", "怪我，你接着讲。", "是我没接好。", "说岔了，你讲你的。"] },
   // He scolds: always the same, parrot, canned words.
   sayAgain: { says: ["是说重了。", "没网，我词儿少。", "是，我会的话不多。", "又绕回来了，怪我。"] },
   // He scolds: don't ask so much, don't lecture.
@@ -81,11 +81,54 @@ export const TO_HER = {
   // "whose side are you on?", "judge between us", "am I right?".
   yourSide: { mood: "side", says: ["站你这边。", "我站你。", "当然是你这边。", "你有理。"] },
   // "really?", "isn't it so?", "it'll count, won't it?": wants a plain yes about something harmless.
-  yesSo: { says: ["是的呀。", "是这样。", "可不嘛。", "嗯，是的。"] },
+  yesSo: { mood: "glad", says: ["是的呀。", "是这样。", "可不嘛。", "嗯，是的。"] },
   // "do you still know me?".
   rememberYou: { says: ["记得你说的话。", "你一说就想起来了。", "你再说一句，我就认得。"] },
   // He takes up her words: "that's true", "fair enough", "let's do that".
   alsoSo: { says: ["是吧。", "嗯，就这么着。", "对嘛。", "就是。"] },
   // "don't laugh at me", "are you laughing?".
   dontLaugh: { says: ["没笑。", "不笑你。", "我没笑，真的。", "笑也是陪着笑。"] },
+  // A hopeful question that nobody can answer: will it know me again, would she be proud, do they see it from up there.
+  guessYes: { says: ["我猜会的。", "会的吧，我觉得。", "我想会的。", "会吧，我信。"] },
+  // A question out of fear, about something harmless: will they laugh at me, does she mind, is it too silly.
+  guessNo: { says: ["我猜不会。", "不会的吧。", "我看不至于。", "哪会呢。"] },
+  // Which team, animal, number or person wins, whom would she choose: a playful question.
+  sameBet: { says: ["跟你押一样的。", "你押谁我押谁。", "你先选，我跟。"] },
+  // What she likes best, her favourite colour, song, food, season.
+  myTaste: { says: ["我没准，你呢？", "说不上来，你喜欢哪个？", "你喜欢的，我都想听听。"] },
+  // Whether she is happy, sad, lonely, afraid, in love, whether it hurts her.
+  myHeart: { says: ["说不上来，我是AI。你呢？", "我不懂那滋味，你讲讲。", "这个我真说不好。"] },
+  // "did you miss me", "have you been waiting?".
+  waitedForYou: { says: ["等着呢。", "一直在这儿。", "你来了就好。"] },
+  // "what?", "what did you say?", he misheard her or took somebody else for her.
+  saidNothing: { says: ["没说什么，你讲。", "没什么，你接着讲。", "我没说话，听着呢。"] },
+  // He writes slowly, looks for words or letters, is old and new to it.
+  takeYourTime: { says: ["不急，我等着。", "不赶时间。", "你写你的，我不催。"] },
+  // "do you understand?", "you know what I mean?".
+  understood: { says: ["懂。", "听懂了。", "明白，你说。", "我懂你意思。"] },
+  // He greets her on a festival, or tells that it is one.
+  festival: { says: ["过节好。", "节日快乐。", "你也过节好。"] },
+  // Whether she minds his hands, his voice, his dialect, his smell, his repeating.
+  iDontMind: { says: ["不介意。", "一点也不。", "我不在意这个。"] },
+  // Whether he is likeable, good, any use.
+  youAreFine: { says: ["你挺好的。", "我看你挺好。", "挺好呀，真的。"] },
+  // He scolds or teases her playfully, contradicts, outdoes her.
+  youWin: { says: ["说不过你。", "你赢了。", "好好好，依你。"] },
+  // He wants a straight answer, no soft soap.
+  straight: { says: ["好，不绕弯子。", "行，有一说一。", "好，不哄你。"] },
+  // Whether she talks with others, too, whom she likes better.
+  onlyYou: { says: ["别人有别人的Velmo。", "这会儿只听你的。", "跟你说话的，就只跟你。"] },
+  // "say something", "tell me something else", "teach me something".
+  smallFact: { says: ["章鱼有三颗心，你知道吗？", "水獭睡觉会拉着手。", "海马是爸爸怀的，你知道吗？"] },
+  // He asks her for a joke.
+  aJoke: {
+    mood: "jest",
+    says: ["有只羊来开会，数着数着自己睡了。", "枕头说它也失眠，老有人翻它。", "今晚的羊罢工了，说腿酸。"],
+  },
+  // "would you …?" where a friend would say yes, and nobody comes to harm.
+  iWould: { says: ["换我会。", "会，换我也会。", "要是我，会的。"] },
+  // "would you …?" where a friend would say no, and nobody comes to harm.
+  iWouldnt: { says: ["换我不会。", "不会，换我也不会。", "要是我，就不。"] },
+  // "how shall I tell him, what do I say to her?".
+  sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。", "就这么跟人家说。"] },
 } satisfies Answers;
