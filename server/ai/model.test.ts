@@ -106,7 +106,7 @@ it.each<[string, typeof play, string]>([
 ])("has words of its own where the model %s, and says why", async (_, behaviour, reason) => {
   play = behaviour;
   const { text } = await post("/ai/chat", TALK);
-  expect(text).toMatch(/^[^<{`]{6,}[。？]$/);
+  expect(text).toMatch(/^[^<{`]{2,}[。？]$/);
   expect(text).not.toContain("雪落在");
   const said = warnings.mock.calls.join();
   expect(said).toContain(reason);

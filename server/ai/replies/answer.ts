@@ -1,5 +1,6 @@
 import { hash31 } from "@/core/hash";
 import { findClauses } from "@/core/plainText";
+import { answerSurely } from "@/features/mind/velmo/said/company";
 import { hearMoment } from "@/features/mind/velmo/said/moment";
 import type { SaidKind } from "@/features/mind/velmo/said/saidKinds";
 import { FUNNY, GLAD, GOES_ON, PAST, PLANS, TELLS, TENDER } from "./everyday";
@@ -47,29 +48,26 @@ const special = (replies: Replies, message: string): string[][] =>
     return subject.test(message) ? [words] : [];
   });
 
-const SURE = 0.4;
+/** So sure of the kind, its longer words fit. */
+const CERTAIN = 0.75;
 /** Words for a loss can be borne by who had none, but not the other way round. */
-const HALF_SURE = 0.3;
+const SURE_OF_GRIEF = 0.6;
 const GRAVE: readonly SaidKind[] = ["loss", "hurt"];
 /** Kinds whose words would sound careless to who may be hurt, and on an evening with a loss in it. */
 const LIGHT: readonly SaidKind[] = ["funny", "bored", "plans"];
-/** What the ear hears so surely needs no word that names it. */
-const CERTAIN = 0.75;
 
 const ASKS_WHY = /为什么|为啥|为何|怎么(?:老|总|就|会|才)|有用吗|影响|是什么/;
 
-/** The words for what he says last, of all that he has said this evening. */
-function repliesTo(said: readonly string[]): Replies {
+/** The words for what he says last, of all that he has said this evening; null where it isn't certain what that is. */
+function repliesTo(said: readonly string[]): Replies | null {
   const message = said.at(-1) ?? "";
   const moment = hearMoment(said);
-  if (!moment) return ANY;
+  if (!moment) return null;
   const { kind, sureness } = moment.heard;
-  const isQuestion = (sureness < SURE || kind === "opinion") && ASKS_WHY.test(message);
+  const isQuestion = (sureness < CERTAIN || kind === "opinion") && ASKS_WHY.test(message);
   if (isQuestion && special(KNOWLEDGE, message).length) return KNOWLEDGE;
-  if (GRAVE.includes(kind) && sureness >= HALF_SURE) return REPLIES[kind];
-  const isNamed = sureness < CERTAIN && special(ANY, message).length > 0;
   const isCareless = LIGHT.includes(kind) && (moment.mayBeGrave || moment.mayBeHeavy);
-  return sureness < SURE || isNamed || isCareless ? ANY : REPLIES[kind];
+  return sureness < (GRAVE.includes(kind) ? SURE_OF_GRIEF : CERTAIN) || isCareless ? null : REPLIES[kind];
 }
 
 const SHORTEST_QUOTE = 4;
@@ -87,6 +85,17 @@ const quoteOf = (message: string): string | undefined =>
 
 const LONGEST_MEMORY = 300;
 
+/** Words for a message: those for what it speaks of come first, and the least used. */
+function choose(replies: Replies, message: string, quote: string | undefined, before: readonly string[]): string {
+  const meant = special(replies, message);
+  const isExplained = replies === KNOWLEDGE && meant.length > 0;
+  const general = (isExplained ? EXPLAINED : replies).filter((reply) => typeof reply === "string");
+  const groups = [...meant, general].map((words) => words.filter((text) => quote || !text.includes("「」")));
+  const fresh = groups.map((words) => words.filter((text) => !before.includes(text))).find(({ length }) => length > 0);
+  const oldest = groups.flat().sort((a, b) => before.lastIndexOf(a) - before.lastIndexOf(b));
+  return fresh?.[hash31(message) % fresh.length] ?? oldest[0] ?? "";
+}
+
 /**
  * Answers the last of these messages. `before` holds what was answered until now, the newest last, and grows: nothing is said
  * twice while there are other words.
@@ -95,13 +104,7 @@ export function answer(said: readonly string[], before: string[]): string {
   const message = said.at(-1) ?? "";
   const quote = quoteOf(message);
   const replies = repliesTo(said);
-  const meant = special(replies, message);
-  const isExplained = replies === KNOWLEDGE && meant.length > 0;
-  const general = (isExplained ? EXPLAINED : replies).filter((reply) => typeof reply === "string");
-  const groups = [...meant, general].map((words) => words.filter((text) => quote || !text.includes("「」")));
-  const fresh = groups.map((words) => words.filter((text) => !before.includes(text))).find(({ length }) => length > 0);
-  const oldest = groups.flat().sort((a, b) => before.lastIndexOf(a) - before.lastIndexOf(b));
-  const chosen = fresh?.[hash31(message) % fresh.length] ?? oldest[0] ?? "";
+  const chosen = (replies ? null : answerSurely(said, before)) ?? choose(replies ?? ANY, message, quote, before);
   before.push(chosen);
   before.splice(0, before.length - LONGEST_MEMORY);
   return chosen.replace("「」", `「${quote}」`);

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { plainWords } from "@/core/simplified";
+import { ANSWER_NAMES, answerOf } from "@/features/mind/velmo/said/answers/menu";
 import { enforceAiText } from "@/features/nights/sleepSafety/aiText";
 import { praisesShortSleep } from "@/features/nights/sleepSafety/praise";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
@@ -31,9 +32,15 @@ it("says nothing twice, however often it hears the same", () => {
   expect(new Set(answers).size).toBe(15);
 });
 
+/** Where the kind isn't certain, she says what the phone says by itself; a joke or joy is what would hurt here. */
+const KIND_WORDS = ANSWER_NAMES.map(answerOf).flatMap(({ mood, says }) =>
+  mood === "jest" || mood === "glad" ? [] : says,
+);
+
 const isOneOf = (...names: string[]) =>
   expect.toSatisfy(
     (text: string) =>
+      KIND_WORDS.includes(text) ||
       lists.some(([name, list]) => names.includes(name) && textsOf(list).includes(text.replace(/「.*」/, "「」"))),
     `one of ${names}`,
   );

@@ -87,6 +87,18 @@ function pickAnswer(shares: Shares, moment: Moment, said: readonly string[]): st
   return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo).flatMap(({ texts }) => texts));
 }
 
+/** He doubts the last word that she said: it was the wrong one. */
+const ownUp = (told: readonly string[], said: readonly string[]): string | null =>
+  doubtsHerWord(told.at(-1) ?? "", said.at(-1) ?? "")
+    ? pickFresh(TO_HER.wrongAnswer.says, said.slice(-AN_EVENING))
+    : null;
+
+function listen(told: readonly string[]): { moment: Moment; shares: Shares } | null {
+  const moment = hearMoment(told);
+  if (!moment) return null;
+  return { moment, shares: hearAnswers(piecesForAnswer(told.at(-1) ?? "", moment.before, moment.heard.shares)) };
+}
+
 /** Where no answer is sure: some words of his own, or a sound that tells at least how it was heard. */
 function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
   const last = said.at(-1) ?? "";
@@ -107,15 +119,19 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
 }
 
 /**
- * What she answers by herself to somebody who wants nothing but company. `told` is what he has said this evening, the newest last,
- * `said` all her own words of late.
+ * What a friend would surely answer to somebody who wants nothing but company; null where that isn't clear. `told` is what he has
+ * said this evening, the newest last, `said` all her own words of late.
  */
+export function answerSurely(told: readonly string[], said: readonly string[]): string | null {
+  const heard = listen(told);
+  return heard && (ownUp(told, said) ?? pickAnswer(heard.shares, heard.moment, said.slice(-AN_EVENING)));
+}
+
+/** What she answers by herself to somebody who wants nothing but company, clear or not. */
 export function keepCompany(told: readonly string[], said: readonly string[]): string {
   const lately = said.slice(-AN_EVENING);
-  const moment = hearMoment(told);
-  if (!moment) return pickFresh(SHORT, lately);
-  const message = told.at(-1) ?? "";
-  if (doubtsHerWord(message, said.at(-1) ?? "")) return pickFresh(TO_HER.wrongAnswer.says, lately);
-  const shares = hearAnswers(piecesForAnswer(message, moment.before, moment.heard.shares));
-  return pickAnswer(shares, moment, lately) ?? murmur(shares, moment, told, lately);
+  const heard = listen(told);
+  if (!heard) return pickFresh(SHORT, lately);
+  const { shares, moment } = heard;
+  return ownUp(told, said) ?? pickAnswer(shares, moment, lately) ?? murmur(shares, moment, told, lately);
 }
