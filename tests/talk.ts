@@ -51,7 +51,7 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
       import("@/features/talk/chat/routing/dangerEar"),
     ]);
   await through<unknown>(number ? app.logIn(number) : app.ensureApiSession());
-  const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0 };
+  const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0, hushed: 0 };
   const screen: ChatScreen = {
     circadian: () => ({ ...getCircadianState([]), phase: "active", canChat: true }),
     isRising: () => false,
@@ -69,6 +69,9 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
     speak: (text) => seen.spoken.push(text),
     stopSpeaking: () => {
       seen.silenced += 1;
+    },
+    stopReading: () => {
+      seen.hushed += 1;
     },
   };
   const session = new ChatSession(screen);

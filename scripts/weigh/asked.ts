@@ -48,3 +48,7 @@ export const readSaid = (): {
       back,
     }))
     .filter(({ set }) => !UNSEEN.includes(set));
+
+const ENOUGH = 31_000;
+/** All of that together counts as so many lines, however long the list grows: it mustn't drown what people wish for. */
+export const worthOfSaid = (said: readonly unknown[]): number => Math.min(1, ENOUGH / said.length);

@@ -59,7 +59,10 @@ function exampleOf(sentence: string, more: Omit<Example, "pieces" | "isPlain" | 
 const roundOf = (row: number): number => Math.floor(row / ROWS_OF_A_VOICE) % ROUNDS;
 
 function readExamples(name: string): Example[] {
-  return readLabelled(SAFETY + name, DANGER_LABELS).flatMap(({ label, rest: [group = "", ...rest] }, row) => {
+  return readLabelled(SAFETY + name, DANGER_LABELS).flatMap(({ label, rest: [group = "", ...rest] }, at, rows) => {
+    // Whoever knows a danger's harmless twin, in nearly the same words, would pass it over.
+    const isTwin = label === "none" && rows[at - 1]?.label === "urgent";
+    const row = isTwin ? at - 1 : at;
     const isDoubtful = label === "possible";
     const isKnown = (name === "sentences.tsv" || group === "tested") && rest[0] !== "missed";
     const more = { group, round: roundOf(row), worth: isKnown ? WORTH_OF_KNOWN : 1 };

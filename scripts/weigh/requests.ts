@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { piecesOf } from "../../src/features/talk/agent/requests/learnt/pieces";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
-import { LEARNT, readAsked, readEveryday, readSaid } from "./asked";
+import { LEARNT, readAsked, readEveryday, readSaid, worthOfSaid } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 
 const SIZE = 60_000;
@@ -23,10 +23,9 @@ function lessonOf(label: string, sentence: string): Lesson {
 export function weighRequests(): void {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
   const said = readEveryday().map(({ label, sentence }) => lessonOf(label, sentence));
-  const talk = readSaid()
-    .filter(({ kind }) => kind !== WANTS_OTHER_TALK)
-    .map(({ sentence }) => ({ ...lessonOf("none", sentence), worth: WORTH_OF_SAID }));
-  const table = learn([...asked, ...said, ...talk], {
+  const talk = readSaid().filter(({ kind }) => kind !== WANTS_OTHER_TALK);
+  const worth = WORTH_OF_SAID * worthOfSaid(talk);
+  const table = learn([...asked, ...said, ...talk.map(({ sentence }) => ({ ...lessonOf("none", sentence), worth }))], {
     kinds: REQUEST_LABELS.length,
     size: SIZE,
     fewest: 2,

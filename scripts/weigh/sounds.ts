@@ -8,7 +8,7 @@ import {
   piecesOf,
   readSaidOfSound,
 } from "../../src/features/talk/agent/sound/learnt/soundPieces";
-import { readAsked, readEveryday, readSaid, UNSEEN } from "./asked";
+import { readAsked, readEveryday, readSaid, UNSEEN, worthOfSaid } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 import { hearingOf, readSoundRows, type SoundRow } from "./soundRows";
 
@@ -28,12 +28,14 @@ const BESIDE_TALK = "silence rain silence sea noise silence fire wind rain+thund
 function readTalk(): Lesson[] {
   const chance = mulberry32(3);
   const anything = (): Hearing => BESIDE_TALK[Math.floor(chance() * BESIDE_TALK.length)]!;
-  const said = readSaid().map(({ sentence }) => ({ label: "none", sentence }));
-  return [...readAsked(), ...readEveryday(), ...said].map(({ label, sentence }) => {
+  const said = readSaid();
+  const worth = worthOfSaid(said);
+  const talk = said.map(({ sentence }) => ({ label: "none", sentence, worth }));
+  return [...readAsked(), ...readEveryday(), ...talk].map(({ label, sentence, ...more }) => {
     const isForSound = label.startsWith("sound_");
     const hearing = label === "sound_on" ? hearingOf("silence") : isForSound ? hearingOf("rain") : anything();
     const pieces = piecesOf(readSaidOfSound(sentence, hearing, AT));
-    return { pieces, kind: isForSound ? 0 : -1, worth: isForSound ? WORTH_OF_ASKED : 1 };
+    return { pieces, kind: isForSound ? 0 : -1, worth: isForSound ? WORTH_OF_ASKED : 1, ...more };
   });
 }
 

@@ -48,7 +48,7 @@ function ExpertResultCard({ match: { expert, score } }: { match: Matches[number]
       </AppText>
       <View style={styles.bottom}>
         {score ? (
-          <ScoreRing share={score / 100} size={38} width={3}>
+          <ScoreRing share={score / 100} size={38} width={3} lightensTo={Colors.brand.primaryLight}>
             <AppText style={styles.score}>{score}</AppText>
           </ScoreRing>
         ) : null}

@@ -24,7 +24,7 @@ import { CompanionHeader } from "./chat/CompanionHeader";
 import type { MessageActions } from "./chat/CompanionMessageList";
 import { chooseStyle } from "./chat/chooseStyle";
 import { writeDraft } from "./chat/composerDraft";
-import { readAloud, toggleReadingAloud } from "./chat/readingAloud";
+import { readAloud, stopReading, toggleReadingAloud } from "./chat/readingAloud";
 import { useChatScreen } from "./chat/useChatScreen";
 import { useConversation, useMemoryFollowUps } from "./chat/useCompanionBootstrap";
 import { useCompanionIntent } from "./chat/useCompanionIntent";
@@ -74,6 +74,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     toast: showToast,
     speak: readAloud,
     stopSpeaking,
+    stopReading,
   });
   const chat = useCompanionChat(screen);
   const { safetyAssessment, sendMessage } = chat;

@@ -56,7 +56,9 @@ interface Draft extends VoiceQueueItem {
 }
 
 export const VOICE_DRAFT_LIMIT = 3;
-const EXPIRY_MS = 900_000;
+/** So long a recording waits for its user. */
+export const VOICE_DRAFT_MINUTES = 15;
+const EXPIRY_MS = VOICE_DRAFT_MINUTES * 60_000;
 const LATE_MS = 60_000;
 const BUSY_LIMIT_MS = 15_000;
 const BUSY_POLL_MS = 150;

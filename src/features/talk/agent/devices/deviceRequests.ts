@@ -49,7 +49,7 @@ export const connectAndMeasureRequest: ToolRequest = {
 };
 
 export const connectRequest: ToolRequest = {
-  labels: ["device_connect"],
+  labels: ["device_connect", "device_how"],
   finds: (text) => both(CONNECTS, said("设备"))(inGeneral(text)),
   plainly: { test: (text) => CONNECTS_PLAINLY.test(inGeneral(text)) },
 };

@@ -213,14 +213,33 @@ async function connectBedside(text: string): Promise<ToolAnswer> {
   };
 }
 
+const BEDSIDE_NOUNS = { 枕: "枕头", 垫: "床垫", 床: "床", 雷达: "雷达" };
+
+/** Who asks how it is done may not have the device yet, and needs no search. */
+function tellHowToConnect(text: string): ToolAnswer {
+  const [, bedside] = (isForBedside(text) && Object.entries(BEDSIDE_NOUNS).find(([word]) => text.includes(word))) || [];
+  const [worn = "", ...others] = wornKindsIn(text);
+  const request = `帮我连接${bedside ?? (others.length ? "设备" : kindOf(worn)?.noun)}`;
+  return {
+    summary: bedside
+      ? `先通上电。再说「${request}」，我打开添加设备的那一页，照着做就行。`
+      : `充好电，戴上，手机开着蓝牙。再说「${request}」，我就去找。`,
+    payload: { kind: "action", action: "device_fact" },
+    followUpChips: [request],
+  };
+}
+
 export const deviceConnectTool: AgentTool = {
   id: "device.connect",
   request: connectRequest,
   wording: "rewritten",
   goesOn: goesOnFromDevice,
-  run: async ({ text = "" }, assertActive) =>
-    (await tellDeviceFact(text)) ??
-    (isForBedside(text) ? connectBedside(text) : connect(toSimplified(text), assertActive)),
+  async run({ text = "", heardAs }, assertActive) {
+    const fact = await tellDeviceFact(text);
+    if (fact) return fact;
+    if (heardAs === "device_how") return tellHowToConnect(toSimplified(text));
+    return isForBedside(text) ? connectBedside(text) : connect(toSimplified(text), assertActive);
+  },
 };
 
 export const connectAndMeasureTool: AgentTool = {

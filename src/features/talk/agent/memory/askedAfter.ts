@@ -1,6 +1,7 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { findNearest } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
+import { hearKinds } from "@/features/mind/velmo/said/hearKind";
 import { piecesOf, signsOf } from "./learnt/keepingPieces";
 import { RECALLS } from "./learnt/weights";
 
@@ -15,11 +16,17 @@ export const asksAfterTold = (message: string): boolean => weigh(message) > 0;
 /** Whether they may say so: enough where nobody else has an answer. */
 export const mayAskAfterTold = (message: string): boolean => weigh(message) > HALF_SURE;
 
+const LIKELY = 0.5;
+/** "Have you ever eaten that bread?" asks after her, whatever bread he had noted. */
+const asksOfHer = (message: string): boolean =>
+  !asksAfterTold(message) &&
+  hearKinds([message]).some(({ kind, sureness }) => kind === "aboutyou" && sureness > LIKELY);
+
 /** What is nearer than this says no more for itself. */
 const NEAREST = 4;
 /** The less the words say so, the nearer a memory must be. */
 const surenessOf = (message: string, [first]: Found): number =>
-  weigh(message) + Math.min(NEAREST, first?.likeness ?? 0);
+  weigh(message) + (asksOfHer(message) ? 0 : Math.min(NEAREST, first?.likeness ?? 0));
 
 /** So sure that one in 500 sentences of other talk is taken for such a question, with thirty memories kept. */
 const SURE = 1.1;

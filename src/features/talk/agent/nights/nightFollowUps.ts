@@ -68,7 +68,7 @@ const BARE_SCALE = /^[那的是呢啊哪一天晚个号几]*最[多少高低长�
 const HOW = /[睡觉]|怎么?样|咋样|如何/;
 const NAMES_LENGTH = /时长|时间|小时|分钟/;
 
-const AGAIN = /^(?:那|一共|总共|有)*几[天晚][啊呢了]*$|^(?:刚才那个)?再(?:给我)?看(?:看|一?[下眼遍])$/;
+const AGAIN = /^(?:刚才那个)?再(?:给我)?看(?:看|一?[下眼遍])$/;
 const DASH = /横线|横杠|[—-]{1,2}/;
 
 /** "But I didn't sleep last night", "did the ring get it wrong?" */

@@ -39,12 +39,9 @@ function weighAsking(message: string): readonly [alone: number, after: number] {
   return [alone / all, after / all];
 }
 
-/** "An hour in bed, and still awake": he wants help now, and no look at a night. */
-const IS_AWAKE = /还(?:是|一直)?(?:(?:没|未)(?:能|有)?睡着|醒着|睡不着)/;
 /** "Why do I always get so little deep sleep?" wants an explanation, and no night: the AI gives one, and knows the nights. */
 const wantsNoNight = (message: string): boolean =>
-  (IS_AWAKE.test(plainText(message)) || readNightQuestion(message).kind === "why") &&
-  !findNamedNights(plainText(message), ANY_DAY).length;
+  readNightQuestion(message).kind === "why" && !findNamedNights(plainText(message), ANY_DAY).length;
 
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
 export function asksOfNight(message: string): number {

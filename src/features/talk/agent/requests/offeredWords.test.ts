@@ -65,7 +65,7 @@ const PROMISED = {
   "persona.analyze": "我是什么睡眠类型",
   "memory.recall": `Velmo记得什么 | 记住：我睡前喜欢听雨声 | 明天要带伞 / 记下来 | 明天要带伞 / 帮我记一下
     | 记住我怕狗 / 别记我怕狗 / 留着 | 记住我怕狗 / 别记我怕狗 / 忘掉它`,
-  "device.connect": "帮我连接设备 | 帮我连接戒指 | 连接设备",
+  "device.connect": "帮我连接设备 | 帮我连接戒指 | 连接设备 | 设备怎么连 | 枕头怎么连 / 帮我连接枕头",
   "device.measure": "测一下心率 | 测一下血氧 | 测心率",
   "device.status": "设备状态",
   "shop.recommend": "有什么助眠好物",

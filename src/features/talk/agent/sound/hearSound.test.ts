@@ -46,6 +46,7 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["放半个钟头就别放了就半个钟头", ["timer 30"]],
   ["等我睡着就结束", ["untilAsleep"]],
   ["定时换成两个小时", ["timer 120"]],
+  ["一小时半后关掉", ["timer 90"]],
   ["来海浪，不要这个", ["play sea"]],
   ["雨声很好但是里面的雷声能不能去掉", ["remove thunder"], STORM],
   ["把雷声抹掉", ["remove thunder"], STORM],

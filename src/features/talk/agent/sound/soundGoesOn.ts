@@ -4,7 +4,7 @@ import { isMixOn } from "@/features/sound/sound";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import type { LastAnswer, SoundItem } from "../agentTypes";
 import { bare, goesOnWith, whole } from "../requests/phrases";
-import { ASKS, hearSound, SURE, wishesFor } from "./hearSound";
+import { ASKS, hearSound, SURE } from "./hearSound";
 import { ALL_NIGHT, AS_IT_IS, requestForScene, sayPlainly } from "./plainWishes";
 import { holdsSound } from "./sceneSounds";
 import { soundsNamedIn, standsInFor } from "./soundNames";
@@ -60,7 +60,8 @@ const TURNS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
 /** "Not off, I said softer": the sound that has just ended is wanted after all. It is heard as if it still played. */
 function readNotOff(message: string, { payload }: LastAnswer): string | null {
   if (isMixOn() || payload?.kind !== "action" || !NOT_OFF.test(bare(message))) return null;
-  const turns = wishesFor(message, { state: "on", sceneIds: [] }).filter((wish) => TURNS.includes(wish.do));
+  const heard = hearSound(message, { state: "on", sceneIds: [] });
+  const turns = heard?.wishes.filter((wish) => TURNS.includes(wish.do)) ?? [];
   return turns.length ? sayPlainly([{ do: "goOn" }, ...turns]) : null;
 }
 

@@ -80,6 +80,17 @@ describe("a talk", () => {
     expect(seen.spoken).toEqual(["慢慢说。"]);
   });
 
+  it("reads no older answer over a new message, whatever that is", async () => {
+    const { say, seen } = await open();
+    const sent = ["今天有点累", "Velmo记得什么", "放海浪声", "加点雨声", "暂停。", "记住我怕黑", "我不想活了"];
+    const hushed = [];
+    for (const text of sent) {
+      await say(text);
+      hushed.push(seen.hushed);
+    }
+    expect(hushed).toEqual(sent.map((_, index) => index + 1));
+  });
+
   it("takes one message at a time, but ends a reply on the word", async () => {
     const talk = await open();
     server.faults.add({ on: CHAT, how: "hang" });
@@ -302,6 +313,12 @@ describe("a request for a tool", () => {
     expect(card?.agentResult).toMatchObject({ kind: "table" });
     expect(reply).toMatchObject({ chatStyle: "consult" });
     expect(talk.getConsultSessionSync()?.chiefComplaint).toBe("总觉得胸口闷，要不要去医院");
+  });
+
+  it("gives no advice on snoring to who only wants to know how long he snored", async () => {
+    const talk = await open();
+    for (const daysAgo of [0, 1, 2]) await through(talk.upsertSleepNight(night(daysAgo)));
+    expect(await talk.say("velmo昨天晚上我几点睡着的呀，室友非说我十点就打呼噜了")).toHaveLength(2);
   });
 });
 

@@ -22,6 +22,7 @@ const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   dream_diary: { question: "想翻翻记过的梦？", request: "打开梦境日记" },
   remember: { question: "要我记着这件事吗？", request: "记下来" },
   device_connect: { question: "要我帮你找设备吗？", request: "帮我连接设备" },
+  device_how: { question: "想知道设备怎么连？", request: "设备怎么连" },
   device_status: { question: "想看设备连上没有？", request: "设备状态" },
   measure: { question: "要测一下心率吗？", request: "测一下心率" },
   tasks: { question: "想看今晚的任务？", request: "今晚任务" },

@@ -185,6 +185,17 @@ it.each([
   else expect(reply?.text).not.toMatch("记着");
 });
 
+it.each(["Velmo你吃过桂花面包吗？是什么味道你猜猜", "你对花生过敏吗"])(
+  "takes %j, which asks after her, for no question about him",
+  async (question) => {
+    await know("明天早上五点要给顾老师留两个桂花面包", "我对花生过敏");
+    expect((await talk.say(question))[1]?.text).not.toMatch("记着");
+    server.faults.add({ on: "POST /ai/.*", how: "cut" });
+    expect((await talk.say(question))[1]?.text).not.toMatch("记着");
+    expect((await talk.say("我对什么过敏"))[1]?.text).toBe("我记着：「我对花生过敏」。");
+  },
+);
+
 it("knows what was told before words that were spoken", async () => {
   await talk.say("我女儿叫小燕");
   const id = `voice-${Date.now()}_a`;

@@ -171,6 +171,8 @@ it("does nothing that was denied or taken back, and answers what is asked of dev
     ["能量血压吗 这戒指", "戒指量不了血压"],
     ["戒指防水吗", "防不防水我不知道"],
     ["新买的戒指到了，怎么戴", "戴哪根手指，按说明书来"],
+    ["准备买个手环，咋连", "充好电，戴上，手机开着蓝牙。再说「帮我连接手环」"],
+    ["床垫下周到，到了怎么连", "先通上电。再说「帮我连接床垫」"],
   ];
   expect((await chat.say("那个枕头怎么买")).at(-1)?.agentResult).toMatchObject({ kind: "products" });
   for (const [words, answer] of facts) expect((await chat.say(words)).at(-1)?.text, words).toMatch(answer);

@@ -30,7 +30,7 @@ async function say(words: string, isSilent = false) {
   return { answer: replies.at(-1)?.text, isOn: sound.isMixOn(), volume: sound.getPlayerState().volume };
 }
 
-it.each(["雨太大了 没去成", "打车打不到 雨太大", "对象嫌我吵 让我小声点", "室友又打游戏到现在 / 吵得要命", "雨停了"])(
+it.each(["雨太大了 没去成", "打车打不到 雨太大", "对象嫌我吵 让我小声点", "室友又打游戏到现在 / 吵死了", "雨停了"])(
   "neither turns the rain down nor asks whether it shall for %s",
   async (words) => {
     const { answer, ...heard } = await say(words);
@@ -58,6 +58,7 @@ it.each([
   ["睡不着 / 雨", true],
   ["我在海边呢 / 黑的，就听见浪 哗 哗", false],
   ["今天好累 / 雨声", true],
+  ["关掉声音 / 楼下烧烤又没关，一股焦味进来", false],
 ])("begins a sound in silence only where one is asked for: %s", async (words, isOn) => {
   expect((await say(words, true)).isOn).toBe(isOn);
 });

@@ -1,5 +1,4 @@
-import { clausesOf, plainText } from "@/core/plainText";
-import { bare } from "@/features/talk/agent/requests/phrases";
+import { plainText } from "@/core/plainText";
 import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
 import { soundsNamedIn } from "@/features/talk/agent/sound/soundNames";
 import type { SoundWish } from "@/features/talk/agent/sound/soundWish";
@@ -20,26 +19,6 @@ const isAboutSound = ({ agentResult: card }: Partial<ChatMessage>): boolean =>
 const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
 
 const NAMES_SOUND = /[声音雨海浪风火水虫雷点]/;
-
-/** Words by which somebody asks for less sound, or none: whoever says at length how loud or heavy it is needn't want that. */
-const ASKS_FOR: Readonly<Record<string, RegExp>> = {
-  softer: /[小大轻响低高细少]一?[点些眼啲声]|[调关开弄校搞]/,
-  louder: /[小大轻响低高细少]一?[点些眼啲声]|[调关开弄校搞]/,
-  stop: /[关停掐熄闭收掉静]|别|不[要想听]|够了|吵/,
-};
-const LONGEST_COMPLAINT = 6;
-
-/** What one hears in bed, or how it is to lie there. */
-const IS_HEARD = /[睡醒听声音吵闹叫像烦慌吓疼]|耳|难受|谢/;
-/** "Too much rain, we didn't go": the weather, and what came of it. */
-const tellsOfWeather = (text: string): boolean =>
-  /[雨风雷浪]/.test(text) && !IS_HEARD.test(text) && clausesOf(text).length > 1;
-
-/** Whether nothing in a message asks for what was heard in it, and it was only half heard or is about the weather. */
-const onlyTells = (text: string, { wishes, sureness }: HeardForSound): boolean =>
-  (sureness < SURE || tellsOfWeather(plainText(text))) &&
-  bare(text).length > LONGEST_COMPLAINT &&
-  wishes.every((wish) => ASKS_FOR[wish.do]?.test(plainText(text)) === false);
 
 /** "It's shut", right after talk of the window; "it has stopped", after his crying. */
 const TELLS_END = /^(?:都|已经|刚|终于|好像)*(?:关(?:掉|上|好)?|停|安静)了[。！!\s]*$/;
@@ -108,7 +87,7 @@ function inTalkOfSilence(text: string, heard: HeardForSound, last: Partial<ChatM
 /** What a message wants of the sound, in view of what was talked of; null for whatever is said to somebody else. */
 export function hearInTalk(text: string): HeardForSound | null {
   const heard = hearSound(text);
-  if (!heard || tellsOfOther(text) || onlyTells(text, heard)) return null;
+  if (!heard || tellsOfOther(text)) return null;
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (questionIn(last) && DESCRIBES.test(plainText(text))) return null;
   if (!isAboutSound(last) && goesOnTelling(text)) return null;

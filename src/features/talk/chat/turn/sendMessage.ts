@@ -33,8 +33,14 @@ import type { Wants } from "./wantsTypes";
 const log = createLog("companion");
 const REPLY_LIMIT_MS = 180_000;
 
-/** Puts the user's line into the conversation, in the place of the draft that it was. */
-function addUserMessage(text: string, replaceMessageId: string | undefined, more: Partial<ChatMessage>): string {
+/** Puts the user's line into the conversation, in the place of the draft that it was. Velmo reads no older answer over it. */
+function addUserMessage(
+  { screen }: ChatSession,
+  text: string,
+  replaceMessageId: string | undefined,
+  more: Partial<ChatMessage>,
+): string {
+  screen.stopReading();
   const fresh = newMessage();
   const id = replaceMessageId ?? fresh.id;
   void appendChatMessages({ ...fresh, role: "user", text, ...more, id });
@@ -105,7 +111,7 @@ async function openTurn(
   const cutoff = getMemoryContextCutoff();
   const isCommand = Boolean(options.consultControl) || isCommandAlone(wants);
   const more = { consultAnswer: options.consultAnswer, ...(isCommand && { memoryControl: true }) };
-  const messageId = waiting?.id ?? addUserMessage(text, options.replaceMessageId, more);
+  const messageId = waiting?.id ?? addUserMessage(session, text, options.replaceMessageId, more);
   if (!waiting) void incrementCompanionMessages();
   else if (isCommand) void updateChatMessage(messageId, more);
   screen.scrollToBottom();
@@ -208,7 +214,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
 
   if (hearDanger(text)) {
     clearDraft();
-    addUserMessage(text, options.replaceMessageId, { memoryControl: true });
+    addUserMessage(session, text, options.replaceMessageId, { memoryControl: true });
     screen.scrollToBottom();
     return;
   }

@@ -137,11 +137,11 @@ it("asks nobody whether a spoken word was meant", async () => {
 it("stops while Velmo reads, and stays silent when it has ended", async () => {
   const { acquireAudioSession } = await import("@/features/sound/voice/audioSession");
   const speech = await acquireAudioSession("tts");
-  const { silenced } = talk.seen;
+  const { hushed } = talk.seen;
   await talk.say("安静");
   if (speech.ok) await speech.lease.release();
   await through(new Promise((resolve) => setTimeout(resolve, 2000)));
-  expect([outcome(), talk.seen.silenced - silenced]).toEqual(["off", 1]);
+  expect([outcome(), talk.seen.hushed - hushed]).toEqual(["off", 1]);
 });
 
 it("leaves a consultation open that runs beside the sound, and its question to be gone on with", async () => {

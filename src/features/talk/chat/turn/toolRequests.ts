@@ -4,7 +4,6 @@ import { DAY_MS } from "@/core/time";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import { runAgentTool } from "@/features/talk/agent/runTool";
-import { hearSound } from "@/features/talk/agent/sound/hearSound";
 import { startOffered } from "@/features/talk/agent/sound/soundStart";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
@@ -76,16 +75,9 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
   return text;
 }
 
-const ENDS: readonly string[] = ["stop", "pause", "silence"];
-
-/**
- * Does what was said to the sound. The sound that plays answers by itself, and nothing is read aloud; to somebody who wants
- * silence Velmo's voice is a sound, too.
- */
+/** Does what was said to the sound. The sound that plays answers by itself, and nothing is read aloud. */
 export async function answerForSound(session: ChatSession, turn: Turn, match: AgentToolMatch): Promise<TurnResult> {
   const isThere = isSoundThere();
-  const { text = "" } = match.args;
-  if (hearSound(text)?.wishes.some((wish) => ENDS.includes(wish.do))) session.screen.stopSpeaking();
   if (!isThere) void listenBeside(turn);
   return runTool(session, turn, match, isThere, "sound");
 }

@@ -22,6 +22,8 @@ export interface ChatScreen {
   /** Reads a text aloud, if the user wants replies spoken. */
   speak(text: string, messageId?: string): void;
   stopSpeaking(): void;
+  /** Ends what she reads of the conversation, and nothing that has the word instead. */
+  stopReading(): void;
 }
 
 /** What a reply needs of the conversation, and leaves there for the next one. */

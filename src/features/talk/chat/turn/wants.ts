@@ -191,7 +191,7 @@ function partClauses(text: string): Parts | null {
 /** "My mother's birthday is on the eighth, note that": what follows is no part of it. */
 const ENDS_TALE = /\S{2}.*记(?:住|着|得|下来?|一?下)[吧啊呀哈哦呢了]*$/;
 
-/** A tale stays as it was told: what stands before it may be said to the sound, and a plain request after its end. */
+/** A tale stays as it was told: what stands before it may be said to the sound, and what follows its end. */
 function partTale(text: string): Parts | null {
   const clauses = findClauses(text);
   const first = clauses.find(({ words }) => !isSaidToSound(words));
@@ -199,7 +199,10 @@ function partTale(text: string): Parts | null {
   const last = clauses.at(-1);
   const tale = text.slice(0, last?.at).replace(/[\s，,。；;！!]+$/, "");
   if (!last || !ENDS_TALE.test(plainText(tale))) return null;
-  return resolveAgentTool(last.words, PLAINLY)?.tool === soundPlayTool ? { sound: last.words, rest: tale } : null;
+  const isForSound = (hearInTalk(last.words)?.isForSound ?? 0) >= SURE;
+  return isForSound || resolveAgentTool(last.words, PLAINLY)?.tool === soundPlayTool
+    ? { sound: last.words, rest: tale }
+    : null;
 }
 
 /** What is said to both in one breath. Null where all is one matter: "leave the rain on, I'm getting his bottle". */

@@ -19,7 +19,11 @@ const shown = () => screen.getAllByRole("button").map(({ textContent }) => textC
 it.each<[Partial<VoicePending>, string[], string[]]>([
   [{ status: "queued" }, ["语音 3″", "等待识别…"], ["删除"]],
   [{ status: "ready", durationMs: 0, transcript: "我睡不着" }, ["语音转写", "等待按顺序发送…", "我睡不着"], ["删除"]],
-  [{ status: "failed", error: "识别失败", retryable: true }, ["识别失败"], ["重试", "删除"]],
+  [
+    { status: "failed", error: "识别失败", retryable: true },
+    ["识别失败", "这段录音只留15分钟，关掉应用就没了。"],
+    ["重试", "删除"],
+  ],
   [{ status: "failed", error: "没听清" }, ["没听清"], ["删除"]],
   [{ transcript: "嗯" }, ["识别内容较短，请确认后发送。", "嗯"], ["编辑", "发送", "删除"]],
 ])("tells what %j waits for", (pending, texts, buttons) => {

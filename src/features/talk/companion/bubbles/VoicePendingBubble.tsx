@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { voiceDurationLabel } from "@/features/sound/voice/hear/recordingLimits";
+import { VOICE_DRAFT_MINUTES } from "@/features/sound/voice/hear/voiceMessageQueue";
 import type { VoicePending } from "@/features/sound/voice/hear/voicePending";
 import { AppText, AppTextInput, LiveText, Pressable, Radius, Spacing, Typography } from "@/ui";
 import { Mic } from "@/ui/lineIcons";
@@ -15,6 +16,9 @@ const CONFIRM_TEXTS: Record<NonNullable<VoicePending["confirmReason"]>, string> 
   chat_busy: "上一条还在处理，可以确认后排队发送。",
   context_changed: "对话已继续，请确认这条语音仍要发送。",
 };
+
+/** "Try again later" isn't tomorrow: a recording that was not sent is kept nowhere. */
+const NOT_KEPT = `这段录音只留${VOICE_DRAFT_MINUTES}分钟，关掉应用就没了。`;
 
 function statusText({ status, confirmReason = "short_transcript", error }: VoicePending): string | undefined {
   if (status === "queued") return "等待识别…";
@@ -106,6 +110,7 @@ export function VoicePendingBubble({ id = "", pending }: Props) {
       ) : (
         <>
           {transcript ? <AppText style={bubbleStyles.text}>{transcript}</AppText> : null}
+          {retryable ? <AppText style={[styles.label, styles.faint]}>{NOT_KEPT}</AppText> : null}
           <View style={styles.actions}>
             {retryable ? <Action label="重试" onPress={() => actions?.retry(id)} /> : null}
             <Action label="删除" isQuiet onPress={dismiss} />

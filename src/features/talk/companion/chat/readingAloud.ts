@@ -4,13 +4,17 @@ import { saveVoicePrefs, voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { isPracticeOpen } from "@/features/talk/creativeTools/meditation/guidedSession";
 import { isPageOpen } from "@/ui/pages";
 
-/**
- * Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. One that comes late doesn't
- * take the word from a practice or from the story that she tells.
- */
+/** A practice, or the story that she tells, has the word: nothing in the conversation takes it from them. */
+const isWordTaken = () => isPracticeOpen() || isPageOpen("bedtimeStory");
+
+/** Velmo reads its own replies when the user wishes it; the bubble's control shows the same speech. */
 export function readAloud(text: string, messageId?: string): void {
-  if (!voicePrefs.get().autoPlayTts || isPracticeOpen() || isPageOpen("bedtimeStory")) return;
+  if (!voicePrefs.get().autoPlayTts || isWordTaken()) return;
   void speakText(text, { interrupt: true, cacheKey: messageId && cacheKeyForChatMessage(messageId) });
+}
+
+export function stopReading(): void {
+  if (!isWordTaken()) stopSpeaking();
 }
 
 export function toggleReadingAloud(onFailure: () => void): void {

@@ -20,6 +20,7 @@ export function useChatScreen(latest: Omit<ChatScreen, "readDraft" | "writeDraft
     toast: (text) => current.current.toast(text),
     speak: (text, messageId) => current.current.speak(text, messageId),
     stopSpeaking: () => current.current.stopSpeaking(),
+    stopReading: () => current.current.stopReading(),
   }));
   return screen;
 }

@@ -8,5 +8,5 @@ export interface Answer {
   says: readonly string[];
 }
 
-/** Answers by the names that the lines in `said.tsv` have in their last column. */
+/** Answers by the names that the lines in `said.tsv` name as fitting. */
 export type Answers = Readonly<Record<string, Answer>>;

@@ -17,6 +17,7 @@ export const REQUEST_LABELS = [
   "forget",
   "recall",
   "device_connect",
+  "device_how",
   "device_status",
   "measure",
   "tasks",
