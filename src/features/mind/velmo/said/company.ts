@@ -31,6 +31,8 @@ const LEAST_BESIDE_HURT = 0.5;
 /** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". A mere sound would be an answer, and a bad one. */
 const IS_SAID_TO_HER = 0.4;
 const LEAST_OF_REPLY = 0.03;
+/** Who may have asked something doesn't want his question back. */
+const MAY_ASK = 0.2;
 const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "scolds"];
 const REPLIES: ReadonlySet<string> = new Set(
   [TO_HER, ADVICE].flatMap(Object.keys).concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle"),
@@ -110,7 +112,8 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
     );
   const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
   if (isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD)) return pick(SAD.says);
-  const taken = mayBeGrave || isSaidToHer(moment) ? null : takeUp(told, said);
+  const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
+  const taken = mayBeGrave || mayAsk ? null : takeUp(told, said);
   if (taken) return taken;
   const heard = [HARD, ...(mayBeGrave ? [] : [NICE])].find((sound) => likelyOf(sound) >= MOSTLY);
   if (heard) return pick(heard.says);
