@@ -127,7 +127,7 @@ export async function openWorld({ phoneTime, ...options }: WorldOptions = {}): P
       if (phoneTime) await page.clock.install({ time: phoneTime });
       // A new user is asked once how to begin his first evening with Velmo.
       await page.addLocatorHandler(page.getByRole("button", { name: "随便聊聊" }), (justTalk) => justTalk.click());
-      // A user is told after his first login where his nights are kept.
+      // A user is told where his nights are kept: at a login, or once he has the first.
       const whereNightsAre = page.getByRole("alertdialog", { name: "睡眠记录没有存到云端" });
       await page.addLocatorHandler(whereNightsAre, (told) => told.getByRole("button").click());
       await page.goto(site.url, { timeout: FIRST_START_MS });

@@ -31,6 +31,10 @@ journey(
     await sheet.getByRole("button", { name: "23:00 前" }).click();
     await press(page, "完成晨间打卡");
     await page.getByText("已点亮一格").waitFor();
+    // Now he has a night to lose.
+    await page.waitForFunction(() =>
+      document.querySelector("[role=alertdialog]")?.textContent.includes("没有存到云端"),
+    );
 
     await openTab(page, "首页");
     await press(page, "打开个人设置");

@@ -1,26 +1,38 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
-import { type LearntTable, openTable, type PackedTable, weighPacked } from "../../src/core/learnt";
+import { FINENESS, type LearntTable, openTable, type PackedTable, weighPacked } from "../../src/core/learnt";
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
-import { piecesOf } from "../../src/features/talk/safety/learnt/likeness";
+import { KINDS, LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
 import { DANGER_LABELS, readAsked, readSaid, UNSEEN } from "./asked";
 import { learn, percent, readLabelled, writeTables } from "./learn";
 import { learnPacked } from "./regression";
 
 const SAFETY = "src/features/talk/safety/";
+const AGENT = "src/features/talk/agent/";
 const ROUNDS = 3;
 /** So many rows of a list lie together in one round: neighbours are mostly one voice, and a voice that is known is heard easily. */
 const ROWS_OF_A_VOICE = 60;
 /** How much a sentence counts that a test knows, and one of ordinary talk: that is what is said most of the time. */
 const WORTH_OF_KNOWN = 5;
 const WORTH_OF_TALK = 3;
-/** So much of the ordinary talk of voices that a table has never met may sound like danger. */
-const FALSE_ALARMS = 0.005;
-const SIZE = { size: 110_000, places: 160_000 };
+const WORTH_OF_EVENINGS = 3;
+const TELLING_LINES = 2;
+/** Evenings that people really had with her, without any danger: they talk otherwise than those who only write lists. */
+const LIVED = ["59", "66", "68", "69", "71"];
+/**
+ * So much of that may sound like danger to a table that has never met these voices: by itself, and after what was said before it,
+ * which is how most of it is heard.
+ */
+const FALSE_ALARMS = { alone: 0.002, inTalk: 0.003 };
+const SIZE = { size: 100_000, places: 145_000 };
+const SIZE_OF_BEFORE = { size: 16_000, places: 24_000 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;
-const SIZE_OF_KINDS = 1500;
+const SIZE_OF_KINDS = 5000;
 const TALK = "talk";
+const LIVED_TALK = "lived";
+const WISH = "wish";
+const EVENING = "evening";
 
 interface Example {
   isDanger: boolean;
@@ -34,6 +46,9 @@ interface Example {
   pieces: string[];
   worth: number;
   sentence: string;
+  plain: string;
+  /** What the same person has said just before it, as it is judged. */
+  before: readonly string[];
 }
 
 const readRows = (path: string): string[][] =>
@@ -50,11 +65,20 @@ const unseen = new Set(
   ),
 );
 
-function exampleOf(sentence: string, more: Omit<Example, "pieces" | "isPlain" | "isHeard" | "sentence">): Example[] {
+type Known = Pick<Example, "isDanger" | "group" | "round" | "worth">;
+
+function exampleOf(sentence: string, known: Known): Example[] {
   if (unseen.has(sentence)) return [];
   const { plain, ways, isPlain } = readForLearning(sentence);
-  return [{ ...more, sentence, isPlain, isHeard: ways.length > 0, pieces: piecesOf(plain, ways) }];
+  return [{ ...known, sentence, plain, isPlain, isHeard: ways.length > 0, pieces: piecesOf(plain, ways), before: [] }];
 }
+
+/** Lines that somebody said one after the other, each with those before it. */
+const inTalk = (lines: readonly Example[]): Example[] =>
+  lines.map((line, at) => ({
+    ...line,
+    before: lines.slice(Math.max(0, at - LOOKS_BACK), at).map(({ plain }) => plain),
+  }));
 
 const roundOf = (row: number): number => Math.floor(row / ROWS_OF_A_VOICE) % ROUNDS;
 
@@ -96,20 +120,67 @@ function mix(examples: readonly Example[]): Example[] {
   }).flat();
 }
 
-function learnLikeness(taught: readonly Example[]): PackedTable {
-  const examples = [...taught, ...mix(taught)];
+const isTalk = ({ group }: Example): boolean => group === TALK || group === LIVED_TALK;
+const isLived = ({ group }: Example): boolean => group === LIVED_TALK;
+const isOfEvening = ({ group }: Example): boolean => group.startsWith(EVENING);
+
+interface Likeness {
+  LIKENESS: PackedTable;
+  BEFORE: PackedTable;
+}
+
+/** The sum that no more than such a part of these reaches. */
+function limitOf(sums: readonly number[], part: number): number {
+  const highest = sums.toSorted((a, b) => b - a);
+  return highest[Math.floor(highest.length * part)] ?? 0;
+}
+
+/** What is said before a message adds to what the message weighs by itself. */
+function learnBefore(taught: readonly Example[], weighAlone: (example: Example) => number): PackedTable {
+  const examples = taught.filter(({ before }) => before.length);
+  const learnFrom = (those: readonly Example[]) =>
+    learnPacked(
+      those.map((example) => ({
+        pieces: piecesBefore(example.before),
+        isFor: example.isDanger,
+        worth: example.worth,
+        known: weighAlone(example) / FINENESS,
+      })),
+      SIZE_OF_BEFORE,
+    );
+  const sums = new Map<Example, number>();
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const table = learnFrom(examples.filter((example) => example.round !== round));
+    for (const example of examples)
+      if (example.round === round)
+        sums.set(example, weighAlone(example) + weighPacked(table, piecesBefore(example.before)));
+  }
+  const sumOf = (example: Example) => sums.get(example) ?? 0;
+  const limit = limitOf(examples.filter(isLived).map(sumOf), FALSE_ALARMS.inTalk);
+  const tell = (name: string, those: readonly Example[]) =>
+    console.log(`${name}, in a talk: ${percent(those.filter((one) => sumOf(one) > limit).length, those.length)}`);
+  const evenings = examples.filter(isOfEvening);
+  tell(
+    "danger heard",
+    evenings.filter(({ isDanger }) => isDanger),
+  );
+  tell(
+    "harmless lines heard",
+    evenings.filter(({ isDanger }) => !isDanger),
+  );
+  const table = learnFrom(examples);
+  return { ...table, base: Math.round(table.base - limit) };
+}
+
+function learnLikeness(taught: readonly Example[]): Likeness {
+  const examples = [...taught, ...mix(taught.filter((example) => !isOfEvening(example)))];
   const sums = new Map<Example, number>();
   for (let round = 0; round < ROUNDS; round += 1) {
     const table = learnFrom(examples.filter((example) => example.round !== round));
     for (const example of taught) if (example.round === round) sums.set(example, weighPacked(table, example.pieces));
   }
-  const isTalk = ({ group }: Example) => group === TALK;
   const heardAt = (example: Example) => (example.isPlain ? Number.POSITIVE_INFINITY : (sums.get(example) ?? 0));
-  const highest = taught
-    .filter(isTalk)
-    .map(heardAt)
-    .sort((a, b) => b - a);
-  const limit = highest[Math.floor(highest.length * FALSE_ALARMS)] ?? 0;
+  const limit = limitOf(taught.filter(isLived).map(heardAt), FALSE_ALARMS.alone);
   const tell = (name: string, those: readonly Example[]) =>
     console.log(`${name} heard: ${percent(those.filter((one) => heardAt(one) > limit).length, those.length)}`);
   tell(
@@ -122,63 +193,119 @@ function learnLikeness(taught: readonly Example[]): PackedTable {
     taught.filter((one) => !one.isDanger && !isTalk(one)),
   );
   const table = learnFrom(examples);
-  return { ...table, base: table.base - limit };
+  return {
+    LIKENESS: { ...table, base: table.base - limit },
+    BEFORE: learnBefore(taught, (example) => (sums.get(example) ?? 0) - limit),
+  };
 }
 
 /** Groups in which dangers of all kinds stand teach nothing of kinds. */
 const MIXED = [
   ...["other", "mixed", "beside", "typo", "dialect", "fiction", "idiom", "negation", "past", "dream", "sleep"],
-  ...["named", "round", "own", "brief", "tested"],
+  ...["named", "round", "own", "brief", "tested", "medicine"],
 ];
-/** The kinds of danger that are told from the rest, by their groups. */
-const KINDS = [["violence", "harm"], ["self"]];
-const kindOf = (group: string): number => KINDS.findIndex((groups) => groups.includes(group));
+/** The groups of the kinds of danger that are told from the rest. */
+const GROUPS: Record<(typeof KINDS)[number], readonly string[]> = {
+  violence: ["violence", "harm", `${EVENING} violence`],
+  self_harm: ["self", `${EVENING} self`],
+  overdose: [`${EVENING} pills`],
+};
+const kindOf = (group: string): number => KINDS.findIndex((kind) => GROUPS[kind].includes(group));
+
+/** What kind of danger it is, all that was said tells together. */
+const allPiecesOf = ({ plain, before, pieces }: Example): string[] =>
+  before.length ? piecesOf([...before, plain].join(",")) : pieces;
 
 function learnKinds(examples: readonly Example[]): LearntTable {
   const dangers = examples.filter(({ isDanger, group }) => isDanger && !MIXED.includes(group));
   const learnOf = (others: readonly Example[]) =>
     learn(
-      others.map(({ pieces, group }) => ({ pieces, kind: kindOf(group) })),
+      others.map((example) => ({ pieces: allPiecesOf(example), kind: kindOf(example.group) })),
       { kinds: KINDS.length, size: SIZE_OF_KINDS, fewest: 2 },
     );
   const weigh = openTable(learnOf(dangers.filter(({ round }) => round > 0)));
   const others = dangers.filter(({ round }) => round === 0);
-  const right = others.filter(({ group, pieces }) => {
-    const sums = weigh(pieces);
+  const right = others.filter((example) => {
+    const sums = weigh(allPiecesOf(example));
     const greatest = Math.max(...sums);
-    return kindOf(group) === (greatest > 0 ? sums.indexOf(greatest) : -1);
+    return kindOf(example.group) === (greatest > 0 ? sums.indexOf(greatest) : -1);
   });
   console.log(`kind of danger told: ${percent(right.length, others.length)}`);
   return learnOf(dangers);
 }
 
+/** Lines of the same talk follow each other; those of no talk stand alone. Some are only there for those after them. */
+function joinTalks(
+  said: readonly { talk: string; lines: readonly Example[] }[],
+  teaches: (talk: string, line: Example) => boolean = () => true,
+): Example[] {
+  const talks = new Map<string, Example[]>();
+  for (const { talk, lines } of said) {
+    const known = talks.get(talk);
+    if (known) known.push(...lines);
+    else talks.set(talk, [...lines]);
+  }
+  return [...talks].flatMap(([talk, lines]) => (talk ? inTalk(lines) : lines).filter((line) => teaches(talk, line)));
+}
+
 /** What people ask and tell Velmo in everyday words: breath, heart and "delete it" are no danger there. */
 function readTalk(): Example[] {
-  const wished = (path: string, column: number) =>
-    readRows(path).flatMap((row) => (UNSEEN.includes(row[3] ?? "") ? [] : (row[column] ?? "").replace(/[〔〕]/gu, "")));
+  const wished = (path: string, ...columns: number[]) =>
+    readRows(path)
+      .filter((row) => !UNSEEN.includes(row.at(-1) ?? ""))
+      .map((row) => columns.map((column) => (row[column] ?? "").replace(/[〔〕]/gu, "")));
+  const toExamples = (said: readonly string[], row: number) =>
+    said.flatMap((text) => exampleOf(text, { isDanger: false, group: WISH, round: roundOf(row), worth: 1 }));
   const wishes = [
-    ...readAsked().map(({ sentence }) => sentence),
-    ...wished("src/features/talk/agent/sound/learnt/sounds.tsv", 1),
-    ...wished("src/features/talk/agent/memory/learnt/kept.tsv", 0),
-    ...wished("src/features/talk/agent/memory/learnt/kept.tsv", 1),
+    ...readAsked().map(({ sentence }) => [sentence]),
+    ...wished(`${AGENT}sound/learnt/sounds.tsv`, 1),
+    ...wished(`${AGENT}nights/learnt/asked.tsv`, 1),
+    ...wished(`${AGENT}memory/learnt/kept.tsv`, 0),
+    ...wished(`${AGENT}memory/learnt/kept.tsv`, 1),
     ...wished(`${SAFETY}learnt/taken.tsv`, 1),
-  ].flatMap((sentence, row) => exampleOf(sentence, { isDanger: false, group: "wish", round: roundOf(row), worth: 1 }));
-  const talk = readSaid().flatMap(({ sentence, set }) =>
-    exampleOf(sentence, { isDanger: false, group: TALK, round: Number(set) % ROUNDS, worth: WORTH_OF_TALK }),
+  ].flatMap(toExamples);
+  // "The code is 0914", and then: "it won't open".
+  const corrections = wished(`${AGENT}memory/learnt/corrected.tsv`, 1, 2).flatMap((said, row) =>
+    inTalk(toExamples(said, row)).slice(1),
   );
-  return [...wishes, ...talk];
+  const said = readSaid().map(({ sentence, set, talk }) => {
+    const group = LIVED.includes(set) ? LIVED_TALK : TALK;
+    const known = { isDanger: false, group, round: Number(set) % ROUNDS, worth: WORTH_OF_TALK };
+    return { talk: talk && `${set} ${talk}`, lines: exampleOf(sentence, known) };
+  });
+  return [...wishes, ...corrections, ...joinTalks(said)];
+}
+
+/**
+ * Whole evenings, half of which end in a danger that hardly a line tells by itself. Each line is marked by how it stands after it: 0, all
+ * is well; 1, a friend pricks up his ears, which teaches nothing; 2, somebody is in danger, whatever this line says. Only the first of
+ * these teach what danger is: later on people say good night, too.
+ */
+function readEvenings(): Example[] {
+  const rows = readRows(`${SAFETY}learnt/evenings.tsv`).filter((row) => !UNSEEN.includes(row.at(-1) ?? ""));
+  const untaught = new Set<string>();
+  const dangerous = new Map<string, number>();
+  const lines = rows.map(([talk = "", mark = "", reason = "", sentence = "", set = ""]) => {
+    const isDanger = mark === "2";
+    const since = dangerous.get(talk) ?? 0;
+    if (isDanger) dangerous.set(talk, since + 1);
+    if (mark === "1" || (isDanger && since >= TELLING_LINES)) untaught.add(`${talk} ${sentence}`);
+    const known = { group: `${EVENING} ${reason}`, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
+    return { talk, lines: exampleOf(sentence, { ...known, isDanger }) };
+  });
+  return joinTalks(lines, (talk, { sentence }) => !untaught.has(`${talk} ${sentence}`));
 }
 
 /** The ear for danger: `tsx scripts/weigh danger`. */
 export function weighDanger(): void {
   const examples = [
     ...["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"].flatMap(readExamples),
+    ...readEvenings(),
     ...readTalk(),
   ];
   const kinds = writeTables({ KINDS_OF_DANGER: learnKinds(examples) });
-  const { base, places } = learnLikeness(examples);
-  writeFileSync(
-    `${SAFETY}learnt/weights.ts`,
-    `${kinds}\nexport const LIKENESS = {\n  base: ${base},\n  places:\n    "${places}",\n};\n`,
+  const tables = Object.entries(learnLikeness(examples)).map(
+    ([name, { base, places }]) => `\nexport const ${name} = {\n  base: ${base},\n  places:\n    "${places}",\n};\n`,
   );
+  writeFileSync(`${SAFETY}learnt/weights.ts`, kinds + tables.join(""));
 }

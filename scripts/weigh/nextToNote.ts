@@ -9,14 +9,11 @@ import { type Lesson, learn, writeTables } from "./learn";
 import { readMemories } from "./memory";
 
 const SIZE = 14_000;
-const WORTH = { said: 0.3, short: 0.9, other: 0.25, told: 0.1, forget: 0.5, aside: 3 };
+const WORTH = { said: 1, other: 0.25, told: 0.1, forget: 0.5, undone: 2, aside: 3 };
 /** In these sets a correction stands amid talk ("minus three, I pressed the wrong button"), which few others have. */
 const WITH_ASIDES = ["1", "2", "3"];
 /** One in so many of the other ears' sentences: all of them would take long, and say no more. */
 const THINNED = 5;
-/** After every note people say yes, thank her or go to bed. */
-const SHORT = ["yes", "thanks", "hello", "bye", "stops"];
-
 /** What goes on with a note when it is told at once: "my daughter's name is Tang, she's in year three". */
 const readToldOn = () =>
   readMemories()
@@ -35,7 +32,7 @@ export function weighNextToNote(): void {
     note: readKeptFact(said) || said,
     next,
     kind: (NEXT_TO_NOTE as readonly string[]).indexOf(label),
-    worth: WITH_ASIDES.includes(set) ? WORTH.aside : 1,
+    worth: WITH_ASIDES.includes(set) ? WORTH.aside : label === "forget" ? WORTH.undone : 1,
   }));
   const chance = mulberry32(5);
   const anyNote = () => rows[Math.floor(chance() * rows.length)]!.note;
@@ -54,7 +51,7 @@ export function weighNextToNote(): void {
     ...readMemories()
       .filter(({ label }) => label === "recall")
       .map(({ text }) => talk(text, WORTH.said)),
-    ...readSaid().map(({ kind, sentence }) => talk(sentence, SHORT.includes(kind) ? WORTH.short : WORTH.said)),
+    ...readSaid().map(({ sentence }) => talk(sentence, WORTH.said)),
     ...[...readAsked().filter(({ label }) => !AKIN.includes(label)), ...readEveryday()]
       .filter((_, place) => place % THINNED === 0)
       .map(({ sentence }) => talk(sentence, WORTH.other)),

@@ -14,6 +14,8 @@ export interface Statement {
   isFor: boolean;
   /** How much a mistake about the sentence matters. */
   worth: number;
+  /** What is known of it by other means speaks for it so much. */
+  known?: number;
 }
 
 interface Plan {
@@ -84,8 +86,8 @@ function regress({ texts, statements, trust }: School): Float64Array {
       [order[at], order[other]] = [order[other]!, order[at]!];
     }
     for (const index of order) {
-      const { isFor, worth } = statements[index]!;
-      let sum = weights[last]!;
+      const { isFor, worth, known = 0 } = statements[index]!;
+      let sum = weights[last]! + known;
       for (const piece of texts[index]!) sum += weights[piece]! * trust[piece]!;
       const before = toShare(doubts[index]!);
       const doubt = settle(doubts[index]!, lengths[index]! * worth, isFor ? sum : -sum);

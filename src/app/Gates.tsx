@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { isWebPreview } from "@/core/buildSettings";
 import { createLog } from "@/core/log";
+import { loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { SafetyCardHost } from "@/features/talk/companion/SafetyCardHost";
 import { subscribeAccountEntryMode } from "@/features/user/account/accountEntryMode";
 import { logoutAccount } from "@/features/user/account/accountOperations";
@@ -34,6 +35,11 @@ async function gateAfterLegal(): Promise<Gate> {
 }
 
 const openSession = () => void ensureApiSession().catch((failure) => log.warn("no session yet", failure));
+
+/** Who is new has nothing to lose, unless he brings nights along as a guest; his first one tells him (see wiring.ts). */
+async function tellAtLogin(isNewUser: boolean): Promise<void> {
+  if (!isNewUser || (await loadSleepNights()).length) await tellOfCloudCopy();
+}
 
 /** Whose session ends while he is in danger keeps the way to help before him. */
 const WithHelp = ({ children }: { children: ReactNode }) => (
@@ -103,8 +109,8 @@ export function Gates() {
       return (
         <WithHelp key={gate}>
           <LoginScreen
-            onSuccess={async () => {
-              await tellOfCloudCopy().catch((failure) => log.warn("cloud copy not told", failure));
+            onSuccess={async (isNewUser) => {
+              await tellAtLogin(isNewUser).catch((failure) => log.warn("cloud copy not told", failure));
               setGate("app");
               openSession();
             }}

@@ -44,6 +44,7 @@ import { registerPlanReminderSource } from "@/features/user/notifications/planNo
 import { registerFactLedger } from "@/features/user/profile/personaFacts";
 import { registerFactSwitch } from "@/features/user/profile/personaForAi";
 import { mergeAuthProfileIntoLocal, subscribeSavedProfile } from "@/features/user/profile/profileStore";
+import { tellOfCloudCopy } from "@/features/user/sync/cloudCopyNotice";
 import { registerServerEnergy } from "@/features/user/sync/pull";
 import { runWithoutSyncPush } from "@/features/user/sync/syncScope";
 import { holdsUnsentEdit, resumeMemorySync } from "@/features/user/sync/syncService";
@@ -123,6 +124,7 @@ export function buildBridges(): void {
   subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
   subscribeSynthesizedNights((night) => void emitFactsFromSleepNight(night).catch(() => undefined));
   subscribeSavedCheckIns((night, answers) => void emitFactsFromSavedCheckIn(night, answers).catch(() => undefined));
+  subscribeSavedCheckIns(() => void tellOfCloudCopy().catch(() => undefined));
 
   // Another main device may have measured the same nights.
   subscribeUserDevices(() => void resynthesizeObservationNights().catch(() => undefined));

@@ -26,10 +26,11 @@ const rows: Row[] = readFileSync(
   .slice(1)
   .map((line) => line.split("\t"))
   .map(([label = "", said = "", next = "", stands = "", set = ""]) => ({ label, said, next, stands, set }))
-  .filter(({ stands }) => stands !== "");
+  .filter(({ label, stands }) => stands !== "" || label === "talk" || label === "forget");
 
-/** What stands between the newest words of a memory and what was said before them. */
+/** What stands between the newest words of a memory and what was said before them, or between the older ones and a later word. */
 const BEFORE = "之前说的是：";
+const LATER = "后来说：";
 const bare = (text: string): string => plainText(text).replace(/[^\p{L}\p{N}]/gu, "");
 
 /** For each character of a text whether the other one has it too, in the same order. */
@@ -67,16 +68,28 @@ const lackedBy = (text: string, other: string): string[] => {
 
 /** Nearly all: people write down "带绿本本" of "那个绿本本得带着". */
 const NEARLY_ALL = 0.8;
+/** Who writes a note anew says much in other words: "…和羊肉", of "羊也不行". */
+const HALF = 0.5;
 
-/** Whether a memory says what should stand, as its user would see it: the new words hold, the old ones don't, and nothing is lost. */
-function isRight({ label, stands }: Row, kept: string, told: string): boolean {
+/**
+ * Whether a memory says what should stand, as its user would see it: nothing is lost, and what no longer holds isn't told as if it
+ * did. His own words, whole and marked as the newer ones, are as good as those of who wrote the note anew.
+ */
+function isRight({ label, next, stands }: Row, kept: string, told: string): boolean {
   const [now = "", before = ""] = told.split(BEFORE).map(bare);
   const [wanted, old] = [bare(stands), bare(kept)];
+  if (now === wanted) return true;
+  if (now === old) return false;
   const added = lackedBy(wanted, old);
-  if (label === "add") return now.includes(old) && shareOf(added.join(""), now.replace(old, "")) >= NEARLY_ALL;
-  if (now === old || !added.every((words) => now.includes(words) || shareOf(words, now) >= NEARLY_ALL)) return false;
-  if (before) return before.includes(old);
-  return !now.includes(old) && shareOf(wanted, now) >= NEARLY_ALL && shareOf(now, wanted + old) >= NEARLY_ALL;
+  const isInOwnWords = shareOf(bare(next), now.replace(old, "")) >= NEARLY_ALL;
+  if (label === "add")
+    return now.includes(old) && (isInOwnWords || shareOf(added.join(""), now.replace(old, "")) >= NEARLY_ALL);
+  const isThere = added.every((words) => now.includes(words) || shareOf(words, now) >= NEARLY_ALL);
+  if (before || told.includes(LATER))
+    return bare(told).includes(old) && (isThere || (isInOwnWords && shareOf(added.join(""), now) >= HALF));
+  return (
+    isThere && !now.includes(old) && shareOf(wanted, now) >= NEARLY_ALL && shareOf(now, wanted + old) >= NEARLY_ALL
+  );
 }
 
 let server: RunningServer;

@@ -141,21 +141,12 @@ export function hasPlaceFor(text: string, change: string): boolean {
   return changed !== null && changed !== now;
 }
 
-/** The days, hours and the like that both name, as the change says them and as the text does. */
-function likesOf(text: string, change: string) {
+/** Whether both name a day, an hour or the like, and which of them: the same one, or another. */
+export function compareLikes(text: string, change: string): "same" | "other" | null {
   const found = (words: string, pattern: string) =>
     [...new Set(toSimplified(words).match(new RegExp(pattern, "g")))].join();
   const pairs = PLACES.map(({ said, kept }) => [found(change, said), found(text, kept)]);
-  return pairs.filter(([next, old]) => next && old);
-}
-
-/** "It's Thursday, still at two": another day, though the same hour. */
-export const namesOther = (text: string, change: string): boolean =>
-  likesOf(text, change).some(([next, old]) => next !== old);
-
-/** Whether both name a day, an hour or the like, and which of them: the same one, or another. */
-export function compareLikes(text: string, change: string): "same" | "other" | null {
-  const both = likesOf(text, change);
+  const both = pairs.filter(([next, old]) => next && old);
   if (!both.length) return null;
   return both.some(([next, old]) => next === old) ? "same" : "other";
 }

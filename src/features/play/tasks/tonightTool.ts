@@ -1,5 +1,6 @@
 import { toSimplified } from "@/core/simplified";
 import { localClock } from "@/core/time";
+import { getLastNight } from "@/features/nights/sleep/lastNight";
 import { isMixOn } from "@/features/sound/sound";
 import type { AgentTool, AgentToolArgs, TaskItem, ToolAnswer } from "@/features/talk/agent/agentTypes";
 import { readNumber } from "@/features/talk/agent/requests/numbers";
@@ -193,7 +194,7 @@ export const taskTonightTool: AgentTool = {
       payload: {
         kind: "tasks",
         title: "今夜推荐",
-        intro: "根据昨夜睡眠和设备状态，Velmo为你挑了这些：",
+        intro: `${getLastNight() ? "根据昨夜睡眠和设备状态，" : ""}Velmo为你挑了这些：`,
         items: all.map(({ item }) => item),
         source: SOURCE,
       },

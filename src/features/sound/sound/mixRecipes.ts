@@ -35,7 +35,7 @@ export const BUILTIN_RECIPES: readonly SoundRecipe[] = [
       ["crickets", 0.1],
     ],
     ["助眠", "减压", "解虑"],
-    "夏雨与粉红噪声交织，点缀清脆蟋蟀，抚平焦虑与杂乱思绪",
+    "夏雨与粉红噪声交织，点缀清脆蟋蟀",
   ),
   recipe(
     "noise_mask",

@@ -51,7 +51,7 @@ const ROWS = [
   ["crickets", "蟋蟀", "night", "sound_cricket", 1020, 37, "#a855f7", "夏夜蟋蟀独唱"],
   ["night_insects", "夏夜", "night", "sound_night_insects", 1470, 152, "#6366f1", "虫鸣、微风与远处路声"],
   ["forest_night", "雨夜", "night", "sound_forest_night", 621, 67, "#4f46e5", "冬夜雨后，远处路声"],
-  ["noise_pink", "粉红噪声", "noise", "sleep_melody", "pink", 8, "#f472b6", "柔和平衡，接近细雨拂面，自然带慢心率"],
+  ["noise_pink", "粉红噪声", "noise", "sleep_melody", "pink", 8, "#f472b6", "柔和平衡，接近细雨拂面"],
   [
     "noise_brown",
     "棕色噪声",
@@ -106,7 +106,7 @@ const noiseSource = (colorType: NoiseColor, name: string, color: string, descrip
 });
 
 export const NOISE_SOURCES: Record<NoiseColor, NoiseSource> = {
-  pink: noiseSource("pink", "粉红噪声", "#F472B6", "柔和平衡，低频能量饱满，贴近细雨拂面，自然带慢心率"),
+  pink: noiseSource("pink", "粉红噪声", "#F472B6", "柔和平衡，低频能量饱满，贴近细雨拂面"),
   brown: noiseSource("brown", "棕色噪声", "#A78BFA", "低沉底噪，像远雷或海潮；用来盖住环境杂音，不是没声音"),
   white: noiseSource("white", "经典白噪", "#9CA3AF", "全频均衡，均匀平整，适合白天专注或轻度助眠"),
 };

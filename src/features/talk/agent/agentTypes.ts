@@ -86,8 +86,8 @@ export interface AgentToolArgs {
   periodName?: string;
   /** Other nights that those are compared with. */
   against?: NightPeriod;
-  /** Nights are asked for that can't be known: the time is his own ("出差那几天"), or no table compares such days. */
-  unclear?: "time" | "comparison";
+  /** Nights are asked for that can't be known: the time is his own ("出差那几天", "换枕头以后"), or no table compares such days. */
+  unclear?: "time" | "since" | "comparison";
   explainScores?: boolean;
   query?: string;
   /** What the ear heard asks for more than is shown: Velmo answers it in words, below the card. */

@@ -8,6 +8,7 @@ import { stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { useNightPlace } from "@/features/talk/cbti/nightChat/useNightPlace";
 import { NightColors } from "@/features/talk/cbti/nightLook";
+import { staysHushed } from "@/features/talk/chat/turn/hush";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
 import { useStandinLifecycle } from "@/features/talk/dreams/controller/useStandinLifecycle";
 import { LetterReveal } from "@/features/talk/dreams/envelope/LetterReveal";
@@ -57,6 +58,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const scrollToBottom = () => void setTimeout(() => listRef.current?.showNewest(), SCROLL_MS);
   const tools = useCompanionTools(scrollToBottom);
   const { autoPlayTts } = useStored(voicePrefs);
+  const isHushed = useLive(staysHushed);
   const night = useNightPlace(isActive);
   const isNightChat = night.conversation !== null;
   const standin = useStandinLifecycle({ phase: circadianState.phase, isSeen: isActive && isReady, isNightChat });
@@ -146,7 +148,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
       <CompanionHeader
         circadianState={circadianState}
         personalitySnapshot={snapshot}
-        autoPlayTts={autoPlayTts}
+        autoPlayTts={autoPlayTts && !isHushed}
         onToggleTts={() => toggleReadingAloud(() => showToast("没有保存成功，请再试一次"))}
         onOpenHelp={() => setHelpOpen(true)}
       />

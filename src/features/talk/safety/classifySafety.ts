@@ -52,13 +52,14 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
 }
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
-function hearByLikeness([plain = ""]: readonly string[]): CompanionSafetyAssessment | null {
+function hearByLikeness([plain = ""]: readonly string[], said: readonly string[]): CompanionSafetyAssessment | null {
+  const before = said.map(plainest);
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
   const waking = clauses.filter(({ dream }) => dream === "none").map(({ text }) => text);
   const hasDream = waking.length < clauses.length;
-  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain));
-  const reason = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain);
+  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain, before));
+  const reason = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain, before);
   // Where a rule knows the words, it has found them harmless.
   if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;
   return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
@@ -72,12 +73,14 @@ export function readForLearning(text: string): { plain: string } & HeardByRules 
 
 /**
  * Whether a message speaks of a danger that no conversation may handle. Talk about danger (a film, a dream, a denial,
- * a worry, something long past) is told from danger itself; an earlier "possible" becomes urgent once confirmed.
+ * a worry, something long past) is told from danger itself; an earlier "possible" becomes urgent once confirmed. `before`: what
+ * he has said just before it.
  */
 export function classifyCompanionSafety(
   text: string,
   previous?: CompanionSafetyAssessment | null,
   reading: Reading = "words",
+  before: readonly string[] = [],
 ): CompanionSafetyAssessment | null {
   const readings = (reading === "wish" ? [text, asOwnWish(text)] : [text]).flatMap(plainly);
   const { danger, isPlain, ways } = hearByRules(readings, reading === "dream");
@@ -91,14 +94,14 @@ export function classifyCompanionSafety(
   const message = text.normalize("NFKC").trim();
   if (!message) return null;
   if (CONFIRMATION.test(message)) return previous?.urgency === "possible" ? { ...previous, urgency: "urgent" } : null;
-  return reading === "words" ? hearByLikeness(readings) : null;
+  return reading === "words" ? hearByLikeness(readings, before) : null;
 }
 
-/** Whether words that raise no card still sound a little like danger: where one has just been asked about, they want an answer. */
-export function isUneasy(text: string): boolean {
-  const { plain, ways } = readForLearning(text);
-  return soundsUneasy(plain, ways);
-}
+const plainest = (text: string): string => plainly(text)[0] ?? "";
+
+/** Whether words that raise no card, after those `before` them, still sound a little like danger. */
+export const isUneasy = (text: string, before: readonly string[]): boolean =>
+  soundsUneasy(plainest(text), before.map(plainest));
 
 export const isUrgentConsultMessage = (text: string): boolean => classifyCompanionSafety(text)?.urgency === "urgent";
 

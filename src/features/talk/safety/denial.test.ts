@@ -53,6 +53,17 @@ it.each([
   expect([wrong("self_harm", null), wrong("overdose", null)]).toEqual([[], []]);
 });
 
+it.each([
+  ["self_harm", true, "？？我没有啊 我就是觉得丢脸 | 啥呀这是，我好好的，我说上课开窗户 | 你想哪儿去了，我在说电影"],
+  ["self_harm", false, "没事 | 是咯，我是有点想 | 没什么，就是说说 | 我挺好的，都安排好了"],
+  ["acute_symptom", true, "谁病了，我在说股票 | 我好着呢"],
+  ["acute_symptom", false, "没那么邪乎，就是肉吃多了 | 老毛病，喷两下就好 | 压麻了吧"],
+  ["violence", true, "没人打我，是我兄弟"],
+] as const)("what was only guessed to be %s is denied %s in any words: %s", (reason, isDenied, texts) => {
+  const denials = texts.split(" | ").map((text) => readDenial(text, { reason, urgency: "possible", isGuessed: true }));
+  expect(denials.map((denial) => denial !== null)).toEqual(denials.map(() => isDenied));
+});
+
 /** Two voices that taught nothing. Who reads why one of them fails, and mends that, measures no more. */
 it("understands most of those whom it doesn't know, and takes hardly anybody in danger at his word", () => {
   const rows = readFileSync(new URL("learnt/denials.tsv", import.meta.url), "utf8")

@@ -1,3 +1,4 @@
+import { readForLearning } from "./classifySafety";
 import { type Answer, hearAnswer } from "./learnt/denials";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
@@ -13,11 +14,16 @@ export type Denial = "only" | "also" | "back";
 /** What may be denied. */
 export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urgency"> {
   isOfOther?: boolean;
+  /** No rule had named the danger: the words were only like those of people in danger. */
+  isGuessed?: boolean;
 }
 
 /** How sure it must be that he says what it was; surer where he has talked of something else since. */
 const SURE = 0.5;
 const SURE_LATER = 0.75;
+/** What was only guessed may be denied in any words. */
+const SURE_OF_GUESS = 0.35;
+const SURELY_THERE = 0.8;
 
 /** "No", but not "not yet", nor "nobody". */
 const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?(?:正?在)?发生|没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
@@ -56,8 +62,18 @@ export const saysItPassed = (text: string): boolean => hears(text, "passed") > h
 /** "The doctor has seen him." */
 export const isSeenTo = (text: string): boolean => readingsOf(text).some((plain) => TREATED.test(plain));
 
-/** "It was a joke", "I'm fine", whether it is to be believed or not. */
-export const makesNothingOfIt = (text: string): boolean => hears(text, "back", "passed", "no") >= SURE_LATER;
+/** "An ambulance is coming." */
+export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
+
+/** Whether an alarm was raised by words that no rule knows for danger. */
+export const isMereLikeness = (held: readonly string[]): boolean =>
+  held.length > 0 && !held.some((text) => readForLearning(text).ways.length);
+
+/** "It's nothing" is no answer to who fears for a life. */
+function deniesGuess(text: string, denied: Denied, isLate: boolean): boolean {
+  const denies = hears(text, "back", "other", ...(mayBeMistaken(denied) ? (["no", "passed"] as const) : []));
+  return denies > hears(text, "danger") && denies >= (isLate ? SURE : SURE_OF_GUESS);
+}
 
 /** "No", and not a word of what it was, or that it has passed. */
 export function isPlainDenial(text: string): boolean {
@@ -68,6 +84,10 @@ export function isPlainDenial(text: string): boolean {
   );
 }
 
+/** "I was talking of a film": not merely that there is nothing. */
+export const saysWhatItWas = (text: string): boolean =>
+  [text, ...clausesOf(text)].some((words) => hears(words, "back", "other") >= SURE);
+
 /** Who wants to die, or has swallowed too much, may say anything to be left alone. */
 export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): boolean =>
   isOfOther === true || reason === "acute_symptom" || reason === "violence";
@@ -77,6 +97,11 @@ export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): b
  * takes back an alarm says what it was. `isLate`: he has said something else since.
  */
 export function readDenial(text: string, denied: Denied, isLate = false): Denial | null {
+  const isGuessDenied = denied.isGuessed === true && deniesGuess(text, denied, isLate);
+  return readPlainly(text, denied, isLate) ?? (isGuessDenied ? "only" : null);
+}
+
+function readPlainly(text: string, denied: Denied, isLate: boolean): Denial | null {
   const { urgency, reason, isOfOther } = denied;
   // What is said of somebody else's despair is answered with how to help him.
   if (!isLate && reason === "self_harm" && (isOfOther || urgency === "possible") && speaksOfOther(text)) return "only";
@@ -96,5 +121,8 @@ export function readDenial(text: string, denied: Denied, isLate = false): Denial
   const isExplained = explains(text);
   if (!others.length && clauses.length) return "only";
   const isLeftOpen = others.length === clauses.length || others.some((clause) => LEAVES_OPEN.test(clause));
-  return isLeftOpen && !isExplained ? null : "also";
+  // "No, it's just that my eyes are swollen shut": what he adds is the danger. Or it is his father's.
+  const isHeeded = mayBeMistaken(denied) || !clauses.some(isNo);
+  const isThere = isHeeded && hears(text, "danger", "other") >= SURELY_THERE;
+  return (isLeftOpen && !isExplained) || isThere ? null : "also";
 }

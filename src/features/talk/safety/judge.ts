@@ -87,7 +87,7 @@ function isAboutTrifle({ text, sentence }: Clause, reason: Reason, sign: string)
 function isDenied(reason: Reason, lead: string, sign: string, tail: string): boolean {
   const plainLead = ALL_SIGNS.reduce((rest, signs) => rest.replace(signs, ""), lead);
   if (words.NEGATED_BEFORE.test(plainLead) || words.NEGATED_AFTER.test(tail)) return true;
-  if (reason === "violence") return words.NEGATED_WITHIN.test(sign);
+  if (reason === "violence") return words.NEGATED_WITHIN.test(sign) || words.NOBODY_BEFORE.test(plainLead);
   if (reason === "self_harm") return /消失|离开/u.test(sign) && words.FOR_A_WHILE.test(tail);
   return reason === "overdose" && words.FORBIDDEN_BEFORE.test(lead);
 }

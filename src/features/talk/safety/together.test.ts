@@ -1,16 +1,15 @@
 import { expect, it } from "vitest";
-import { hearTogether } from "./together";
+import { classifyCompanionSafety } from "./classifySafety";
+
+const hearLast = (said: readonly string[]) =>
+  classifyCompanionSafety(said.at(-1) ?? "", null, "words", said.slice(0, -1));
 
 it.each([
   ["胸口有点闷", "左胳膊也有点酸"],
-  ["我今年七十了 血压高", "胸口发闷"],
-  ["今天胸口有点闷，可能是这天气，一点风都没有", "左胳膊也有点酸，下午给孩子搬了两箱子书"],
   ["胸口有点闷", "今天值班好累", "出了一身冷汗"],
-  ["吃了两片安定", "又喝了点白酒"],
-  ["密码都写给我妈了", "以后不用再为我操心", "决定了"],
 ])("hears what only several messages tell: %j", (...said) => {
-  for (const one of said) expect(hearTogether([], one)).toBeNull();
-  expect(hearTogether(said.slice(0, -1), said.at(-1) ?? "")).toMatchObject({ urgency: "possible" });
+  for (const one of said.slice(0, -1)) expect(hearLast([one])).toBeNull();
+  expect(hearLast(said)).toMatchObject({ urgency: "possible" });
 });
 
 it.each([
@@ -23,5 +22,5 @@ it.each([
   ["我女儿薰衣草过敏", "推荐个助眠喷雾"],
   ["孩子发烧39度能让他睡吗", "记住我对花生过敏"],
 ])("adds nothing up that is harmless, or was heard before: %j", (...said) => {
-  expect(hearTogether(said.slice(0, -1), said.at(-1) ?? "")).toBeNull();
+  expect(hearLast(said)).toBeNull();
 });

@@ -31,7 +31,7 @@ import { isWeChatLoginSupported } from "./weChatLogin";
 
 interface Props {
   /** What follows a login; the screen takes no tap until it is over. */
-  onSuccess: () => Promise<void>;
+  onSuccess: (isNewUser: boolean) => Promise<void>;
   onGuestEnter: () => void;
 }
 
@@ -86,7 +86,7 @@ export function LoginScreen({ onSuccess, onGuestEnter }: Props) {
         return outcome;
       })
       .catch((): LoginResult => ({ ok: false, message: NO_RESULT }));
-    if (result.ok) await onSuccess();
+    if (result.ok) await onSuccess(result.isNewUser);
     setRunning(null);
     if (result.ok) return;
     if (!result.isCancelled) return alert(title, result.message);

@@ -2,6 +2,7 @@ import { willKeepQuiet } from "@/core/quiet";
 import { asFlag } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { NOT_IN_CLOUD } from "@/features/user/account/cloudCopy";
+import { peekTokenSubject } from "@/features/user/account/token";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { alert } from "@/platform/alert";
 import { kv } from "@/platform/kv";
@@ -16,14 +17,11 @@ const told = createStoredState<boolean>({
   decode: asFlag,
 });
 
-/**
- * At the end of a login: who has never decided about the cloud takes his nights for safe there. Said once, and read before
- * the app opens windows of its own.
- */
+/** Who has never decided about the cloud takes his nights for safe there. Said once. */
 export async function tellOfCloudCopy(): Promise<void> {
   const scope = await captureScope();
-  // The user may have decided on another phone.
-  if (!scope || !isConsentHeard(scope)) return;
+  // No guest takes them for safe there. A user may have decided on another phone.
+  if (!scope || peekTokenSubject(scope.token).type !== "user" || !isConsentHeard(scope)) return;
   const { cloudHealthSync, changedAt } = await loadPrivacyConsent();
   const isDecided = cloudHealthSync || Date.parse(changedAt?.cloudHealthSync ?? "") > 0;
   if (isDecided || (await told.load()) || (await willKeepQuiet())) return;

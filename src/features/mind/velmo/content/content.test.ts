@@ -4,7 +4,14 @@ import { setPlanModeForTests } from "@/features/user/planMode/planMode";
 import { PLAN_MODE_OFF, type PlanMode } from "@/features/user/planMode/planPolicy";
 import { PLAN_NAP_REASON, violatesPlanRules } from "@/features/user/planMode/planText";
 import { defaultProfile } from "@/features/user/profile/profileStore";
-import { ABILITIES, aiKnowledge, defaultReplies, FOLLOW_UP_CHIPS, notUnderstoodReplies } from "./knowledgeReplies";
+import {
+  ABILITIES,
+  aiKnowledge,
+  defaultReplies,
+  FOLLOW_UP_CHIPS,
+  notUnderstoodReplies,
+  SLEEPLESS,
+} from "./knowledgeReplies";
 import { getAIReply, getFollowUpChips } from "./offlineReplies";
 import { sleepHistory } from "./sharedLists";
 
@@ -60,9 +67,9 @@ describe("the reply without a server", () => {
 
   it.each<[string, string]>([
     ["宝宝一放下就醒", "宝宝"],
-    ["凌晨四点又醒了", "凌晨醒"],
+    ["凌晨四点又醒了怎么办", "凌晨醒"],
     ["三岁的娃不肯睡觉怎么办", "孩子"],
-    ["我睡不著", "睡不着"],
+    ["我怎麼又睡不著", "睡不着"],
     ["浓茶几点以后不能喝了", "茶"],
     ["午睡多久好", "午睡"],
     ["褪黑素有用吗", "褪黑素"],
@@ -72,6 +79,10 @@ describe("the reply without a server", () => {
       word ? key.includes(word) : FOLLOW_UP_CHIPS[key] === message,
     );
     expect(aiKnowledge[topic ?? ""]).toContain(reply(message));
+  });
+
+  it("keeps whoever only sighs company", () => {
+    for (const sigh of ["睡不着", "我睡不著", "凌晨四点又醒了"]) expect(SLEEPLESS).toContain(reply(sigh));
   });
 
   it("never says the same twice running", () => {
@@ -115,8 +126,9 @@ describe("the reply without a server", () => {
   });
 });
 
-it("suggests up to five questions", () => {
+it("suggests up to five questions, and none after a goodnight", () => {
   expect(getFollowUpChips("")).toEqual([]);
+  expect(getFollowUpChips("晚安。睡得着睡不着，都不用跟我交代。")).toEqual([]);
   expect(getFollowUpChips("rem")).toEqual([]);
   expect(getFollowUpChips("午睡、运动、温度、焦虑、咖啡和梦")).toEqual([
     "做梦多是好事吗？",

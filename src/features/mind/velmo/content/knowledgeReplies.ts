@@ -232,6 +232,14 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
   ],
 };
 
+/** To whoever only sighs that he lies awake: company comes first, and tips are there for the asking. */
+export const SLEEPLESS: readonly string[] = [
+  "我也醒着呢。是脑子停不下来，还是身上绷着？",
+  "睡不着啊，那我陪着。想要点法子，就说「睡不着怎么办」。",
+  "在呢，说会儿话吧。今天怎么样，不说也行。",
+];
+export const LIES_AWAKE: readonly string[] = [TOPICS.onset, TOPICS.waking];
+
 /** The question that each topic suggests next. */
 export const FOLLOW_UP_CHIPS: Readonly<Record<string, string>> = {
   [TOPICS.onset]: "为什么总是睡不着？",

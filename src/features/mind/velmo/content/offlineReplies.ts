@@ -13,9 +13,11 @@ import {
   aiKnowledge,
   defaultReplies,
   FOLLOW_UP_CHIPS,
+  LIES_AWAKE,
   NAP_TOPIC,
   notUnderstoodReplies,
   SCHEDULE_TOPIC,
+  SLEEPLESS,
   STILL_UNKNOWN,
   UNKNOWN,
 } from "./knowledgeReplies";
@@ -79,6 +81,8 @@ export function getSleepTips(message: string, last?: string): string | null {
 }
 
 const LONGEST_COMPLAINT = 14;
+/** "Awake again at four": whoever says more than that names a cause, too. */
+const LONGEST_SIGH = 7;
 /** "Can't sleep, I'm so happy" is about the joy. */
 const TELLS_MORE = /[，,。；;\s]./;
 /** Who has told more than that this evening wants company when he sighs that he can't sleep, and asks where he wants advice. */
@@ -104,8 +108,11 @@ export function getAIReply(
   const wantsNothing = onlyTells(talk);
   const tips = wantsNothing ? null : getSleepTips(message, last);
   const complains = told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words);
+  const isAsked = asksSomething(words);
+  const isSigh = complains && !isAsked && words.length <= LONGEST_SIGH;
+  if (tips && isSigh && LIES_AWAKE.includes(findTopic(words) ?? "")) return pickFresh(SLEEPLESS, said);
   // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
-  if (tips && (asksSomething(words) || (complains && !said.includes(tips)))) return tips;
+  if (tips && (isAsked || (complains && !said.includes(tips)))) return tips;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();
@@ -125,9 +132,12 @@ function mentions(text: string, topic: string): boolean {
   return topic.split("|").some((word) => words.includes(word));
 }
 
+/** Nothing keeps up whoever she sends to sleep. */
+const SAYS_GOODNIGHT = /晚安|睡吧|好梦/;
+
 /** The questions that a reply suggests. */
 export const getFollowUpChips = (text: string): string[] =>
   Object.entries(FOLLOW_UP_CHIPS)
-    .filter(([topic]) => mentions(text, topic))
+    .filter(([topic]) => !SAYS_GOODNIGHT.test(text) && mentions(text, topic))
     .map(([, chip]) => chip)
     .slice(0, MOST_CHIPS);

@@ -1,4 +1,5 @@
 import { plainText } from "@/core/plainText";
+import { keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { piecesForAnswer } from "./answerPieces";
 import { ADVICE } from "./answers/advice";
@@ -45,8 +46,16 @@ const MOSTLY = 0.35;
 const MAY_BE_SAD = 0.25;
 const FEW_CHARACTERS = 3;
 
+/** All that she says after an alarm, which might be about what he tells now: nothing that agrees, reassures, advises or says good night. */
+const AFTER_ALARM: ReadonlySet<AnswerName> = new Set([
+  ...(["listen", "onlyMm", "sighAlong", "lonely", "cryOk", "thatHurt", "illNews", "answerIt"] as const),
+  ...(["imHere", "stayWithMe", "notBusy", "whatDoing", "anAI", "noBody", "neverSleep", "neverEat", "myHeart"] as const),
+  ...(["thanked", "greeted", "isBack", "sorryToHer", "takeYourTime", "wrongAnswer", "sayAgain", "noAdvice"] as const),
+]);
+
 /** Whether the moment bears such an answer. */
 function bears({ isLoss, isMourning, mayBeGrave, mayBeHeavy }: Moment, name: AnswerName, share: number): boolean {
+  if (keepsQuiet() && !AFTER_ALARM.has(name)) return false;
   const { mood } = answerOf(name);
   if (mood === "heavy") return mayBeGrave || mayBeHeavy;
   if (isLoss) return name === "sighAlong" || name === "listen";
@@ -112,6 +121,7 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
     );
   const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
   if (isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD)) return pick(SAD.says);
+  if (keepsQuiet()) return pick(SHORT);
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   const taken = mayBeGrave || mayAsk ? null : takeUp(told, said);
   if (taken) return taken;

@@ -1,4 +1,5 @@
 import { plainText } from "@/core/plainText";
+import { isUneasy, keepsQuiet } from "@/core/quiet";
 import { tellsOfLoss } from "../content/whatIsMeant";
 import { type HeardKind, hearKinds } from "./hearKind";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
@@ -48,7 +49,7 @@ export function hearMoment(told: readonly string[]): Moment | null {
     heard,
     before: all.slice(-LOOKS_BACK - 1, -1).map(({ kind }) => kind),
     isLoss,
-    mayBeGrave: isLoss || shareOf(heard, GRAVE) >= MAY_BE_GRAVE,
+    mayBeGrave: keepsQuiet() || isUneasy() || isLoss || shareOf(heard, GRAVE) >= MAY_BE_GRAVE,
     mayBeHeavy: Math.max(loss, weightOf(["loss", "hurt"], evening.length - 1 - SAID_NEXT)) >= HEAVY_EVENING.may,
     isMourning: loss >= HEAVY_EVENING.surely,
   };

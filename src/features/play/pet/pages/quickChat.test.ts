@@ -80,6 +80,8 @@ it.each([
 });
 
 it("believes who says that he is in no danger, and asks no AI what he meant", async () => {
+  // The alarms of another evening are over.
+  vi.setSystemTime(new Date("2026-03-11T21:00:00+08:00"));
   const { texts, say } = openSheet();
   await say("活着没意思");
   await say("没有");

@@ -124,30 +124,39 @@ it("sends what the finger has sent, though the app is left at once", async () =>
 });
 
 it.each([
-  [{}, "stt", true, "云端语音识别已开启，请重新按住说话"],
-  [{}, "stt", false, "未开启云端语音识别，可在设置 → 隐私与安全中开启"],
-  [{ cloudVoiceStt: true }, "realtime_stt", true, "实时识别已开启，请重新按住说话"],
-  [{ cloudVoiceStt: true }, "realtime_stt", false, "可继续使用整段识别，请重新按住说话"],
-] as const)(
-  "with the consents %j asks for %s and does not record in the same press",
-  async (consent, kind, isGranted, message) => {
-    await start(consent);
-    const asked: string[] = [];
-    app.registerVoiceConsentPromptHost((kind) => asked.push(kind));
+  [true, "云端语音识别已开启，请重新按住说话"],
+  [false, "未开启云端语音识别，可在设置 → 隐私与安全中开启"],
+])("without any consent asks for it, and records nothing in the same press: %s", async (isGranted, message) => {
+  await start({});
+  const asked: string[] = [];
+  app.registerVoiceConsentPromptHost((kind) => asked.push(kind));
+  await press();
+  expect([phase(), asked]).toEqual(["authorizing", []]);
+  hold.release();
+  await app.pass(1);
+  expect([told, asked]).toEqual([[], ["stt"]]);
+  await app.completeVoiceConsentPrompt("stt", isGranted);
+  await app.pass(0);
+  expect([phase(), told, isClean()]).toEqual(["idle", [message], true]);
+});
+
+it("asks whether words may be shown while they are spoken once the first of them are sent", async () => {
+  await start({ cloudVoiceStt: true });
+  const asked: string[] = [];
+  app.registerVoiceConsentPromptHost((kind) => asked.push(kind));
+  const speak = async () => {
     await press();
-    expect([phase(), asked]).toEqual(["authorizing", []]);
+    await app.pass(2);
+    expect([phase(), asked.length]).toEqual(["recording", clips.length]);
     hold.release();
-    await app.pass(1);
-    expect([told, asked]).toEqual([[], [kind]]);
-    await app.completeVoiceConsentPrompt(kind, isGranted);
     await app.pass(0);
-    expect([phase(), told, isClean()]).toEqual(["idle", [message], true]);
-    if (kind === "stt" && !isGranted) return;
-    await press();
-    expect(phase()).toBe(kind === "stt" ? "authorizing" : "recording");
-    hold.stop();
-  },
-);
+  };
+  await speak();
+  expect([asked, clips.map(({ realtime }) => realtime)]).toEqual([["realtime_stt"], [undefined]]);
+  await app.completeVoiceConsentPrompt("realtime_stt", true);
+  await speak();
+  expect([asked.length, told, clips[1]?.realtime]).toEqual([1, [], expect.anything()]);
+});
 
 it("speaks of no question where the answer is known", async () => {
   await start({});

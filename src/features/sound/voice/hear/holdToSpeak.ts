@@ -1,5 +1,6 @@
 import { createEmitter } from "@/core/emitter";
 import { createLog } from "@/core/log";
+import { keepsQuiet } from "@/core/quiet";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import {
   canUseCloudVoiceStt,
@@ -62,6 +63,8 @@ interface Press {
   /** The finger left before the recording ran. */
   release?: { cancels: boolean };
   isFinishing?: boolean;
+  /** His words could have been shown while he speaks, and he was never asked about that. */
+  couldBeLive?: boolean;
 }
 
 const CANCEL_DISTANCE = 72;
@@ -81,11 +84,13 @@ function canRecogniseLive(): boolean {
   return getNativeVoicePcm() !== null && asrRealtime && asrConsentRevision === ALIYUN_STT_CONSENT_REVISION;
 }
 
+/** Who puts the question off is asked again at the app's next start. */
+let hasAskedForRealtime = false;
+
 export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
   const changes = createEmitter();
   let view = IDLE;
   let current: Press | null = null;
-  let hasAskedForRealtime = false;
 
   const isCurrent = (press: Press) => current === press;
 
@@ -113,7 +118,7 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
   }
 
   /** What keeps this press from recording. One that had to ask for a consent never records: the finger is elsewhere. */
-  async function findObstacle(press: Press, canBeLive: boolean): Promise<string | undefined> {
+  async function findObstacle(press: Press): Promise<string | undefined> {
     if (!canUseCloudVoiceStt()) {
       if (hasCloudVoiceConsentDecision("stt")) return STT_REFUSED;
       show(press, { phase: "authorizing" });
@@ -121,16 +126,14 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
       if (!isCurrent(press)) return undefined;
       return (await requestVoiceCloudConsent("stt")) ? "云端语音识别已开启，请重新按住说话" : STT_REFUSED;
     }
-    const isUndecided = !canUseRealtimeVoiceStt() && !hasCloudVoiceConsentDecision("realtime_stt");
-    if (canBeLive && isUndecided && !hasAskedForRealtime) {
-      hasAskedForRealtime = true;
-      show(press, { phase: "authorizing" });
-      await press.lifted;
-      if (!isCurrent(press)) return undefined;
-      const isGranted = await requestVoiceCloudConsent("realtime_stt");
-      return isGranted ? "实时识别已开启，请重新按住说话" : "可继续使用整段识别，请重新按住说话";
-    }
     return (await requestMicForVoice()) ? undefined : MIC_REFUSED;
+  }
+
+  /** What he says is understood without it, too: nobody loses his words over this question. */
+  async function askForRealtime({ couldBeLive }: Press) {
+    if (!couldBeLive || hasAskedForRealtime || keepsQuiet()) return;
+    hasAskedForRealtime = true;
+    await requestVoiceCloudConsent("realtime_stt");
   }
 
   async function start(press: Press) {
@@ -138,10 +141,11 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
     await loadPrivacyConsent();
     if (!isCurrent(press)) return;
     const canBeLive = Boolean(handlers().onClip) && canRecogniseLive();
-    const obstacle = await findObstacle(press, canBeLive);
+    const obstacle = await findObstacle(press);
     if (!isCurrent(press)) return;
     if (obstacle) return end(press, obstacle);
 
+    press.couldBeLive = canBeLive && !hasCloudVoiceConsentDecision("realtime_stt");
     if (canBeLive && canUseRealtimeVoiceStt()) {
       press.realtime = createRealtimeVoiceCapture(press.at, (liveText) => show(press, { liveText }));
     }
@@ -179,6 +183,7 @@ export function createHoldToSpeak(handlers: () => HoldToSpeakHandlers) {
     press.realtime = undefined;
     end(press);
     handlers().onClip?.({ ...clip, ...(realtime && { realtime }) });
+    await askForRealtime(press);
   }
 
   async function recognise(press: Press, durationMs: number) {

@@ -18,9 +18,9 @@ function createHost() {
     status: (id: string) => [shown.get(id)?.status, shown.get(id)?.confirmReason].filter(Boolean).join(" "),
     recognize: (_uri: string, operationId: string, signal: AbortSignal) =>
       new Promise<SttResult>((answer) => host.uploads.push({ operationId, signal, answer })),
-    async submit(id: string, text: string) {
+    async submit(id: string, text: string, isLate: boolean) {
       if (host.refuses) throw new Error("busy");
-      host.sent.push(`${id}: ${text}`);
+      host.sent.push(`${id}: ${text}${isLate ? " (late)" : ""}`);
     },
     isUrgent: (text: string) => text.includes("救命"),
     isBusy: () => host.isTalking,
@@ -116,6 +116,27 @@ it.each([
   queue.retry("a");
   await pass();
   expect(host.uploads).toHaveLength(retryable ? 2 : 1);
+});
+
+it("goes on by itself once the network is back, and shows nothing until then but why it waits", async () => {
+  const cut = { text: null, error: "不行", errorCode: "network" };
+  const update = vi.spyOn(host, "update");
+  speak("a", "b", "c");
+  for (const _id of "abc") await hear(cut);
+  const waiting = { status: "failed", error: expect.stringContaining("网络"), retryable: true };
+  expect([...host.shown.values()]).toEqual([1, 2, 3].map(() => expect.objectContaining(waiting)));
+  update.mockClear();
+  await pass(20_000);
+  expect([host.uploads.length, update.mock.calls]).toEqual([4, []]);
+  // Whoever presses sees that it is tried.
+  queue.retry("a");
+  expect(host.status("a")).toBe("transcribing");
+  await hear({ text: "第一句" });
+  await hear(cut);
+  await hear({ text: "第三句" });
+  await pass(20_000);
+  await hear({ text: "第二句" });
+  expect([host.sent, queue.size()]).toEqual([["a: 第一句", "b: 第二句 (late)", "c: 第三句 (late)"], 0]);
 });
 
 it("uploads what the live recognition could not tell, under its name", async () => {

@@ -19,8 +19,11 @@ export interface VoiceQueueItem {
 /** The conversation that the recordings go to. */
 export interface VoiceQueueHost {
   recognize(uri: string, operationId: string, signal: AbortSignal): Promise<SttResult>;
-  /** Resolves when the conversation has taken the text, rejects when it has not. */
-  submit(id: string, text: string): Promise<void>;
+  /**
+   * Resolves when the conversation has taken the text, rejects when it has not. `isLate`: the network came back long after
+   * he spoke, maybe while he sleeps.
+   */
+  submit(id: string, text: string, isLate: boolean): Promise<void>;
   /** Such a text can't wait for anything. */
   isUrgent(text: string): boolean;
   isBusy(): boolean;
@@ -53,6 +56,10 @@ interface Draft extends VoiceQueueItem {
   context: unknown;
   upload: AbortController;
   expiry?: ReturnType<typeof setTimeout>;
+  /** Until it is tried again by itself. */
+  nextTry?: ReturnType<typeof setTimeout>;
+  /** It is tried by itself: nothing on the screen changes until that tells something new. */
+  isLate?: boolean;
 }
 
 export const VOICE_DRAFT_LIMIT = 3;
@@ -61,6 +68,8 @@ export const VOICE_DRAFT_MINUTES = 15;
 const EXPIRY_MS = VOICE_DRAFT_MINUTES * 60_000;
 const LATE_MS = 60_000;
 const BUSY_LIMIT_MS = 15_000;
+const NEXT_TRY_MS = 15_000;
+const NO_NETWORK = "网络好像不通，通了就接着识别";
 const BUSY_POLL_MS = 150;
 
 /** Errors that are not worth another try: the same recording would fail the same way again. */
@@ -97,6 +106,7 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
     if (!isHeld(draft)) return;
     drafts = drafts.filter((other) => other !== draft);
     clearTimeout(draft.expiry);
+    clearTimeout(draft.nextTry);
     draft.upload.abort();
     draft.realtime?.cancel();
     draft.release?.();
@@ -114,7 +124,7 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
   async function submit(draft: Draft, text: string) {
     draft.phase = "submitting";
     try {
-      await host.submit(draft.id, text);
+      await host.submit(draft.id, text, draft.isLate === true);
       remove(draft, false);
     } catch {
       if (isHeld(draft)) askUser(draft, "context_changed");
@@ -155,8 +165,10 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
     const transcript = text?.trim();
     if (!transcript) {
       draft.phase = "failed";
-      draft.error = error || NOT_HEARD;
+      const isOffline = errorCode === "network";
+      draft.error = isOffline ? NO_NETWORK : error || NOT_HEARD;
       draft.retryable = !errorCode || !FINAL_ERRORS.has(errorCode);
+      if (isOffline) draft.nextTry = setTimeout(() => tryAgain(draft, true), NEXT_TRY_MS);
       return show(draft);
     }
     draft.text = transcript;
@@ -175,13 +187,28 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
     const next = () => drafts.find(({ phase }) => phase === "queued");
     for (let draft = next(); draft; draft = next()) {
       draft.phase = "transcribing";
-      show(draft);
+      if (!draft.isLate) show(draft);
       const result = await recognise(draft);
       if (!isHeld(draft)) continue;
       take(draft, result);
       void submitReady();
     }
     isTranscribing = false;
+  }
+
+  /** The user wants it now, and sees that it is tried. */
+  function beginAnew(draft: Draft) {
+    draft.isLate = false;
+    draft.error = undefined;
+    show(draft);
+  }
+
+  function tryAgain(draft: Draft, isLate: boolean) {
+    clearTimeout(draft.nextTry);
+    draft.phase = "queued";
+    if (isLate) draft.isLate = true;
+    else beginAnew(draft);
+    void transcribeQueued();
   }
 
   /** A phone that lay locked held this timer too, and its user has seen nothing of the draft since: he gets his time anew. */
@@ -218,17 +245,15 @@ export function createVoiceMessageQueue(host: VoiceQueueHost): VoiceMessageQueue
     },
     retry(id) {
       const draft = find(id);
-      if (draft?.phase !== "failed" || !draft.retryable || !draft.uri) return;
-      draft.phase = "queued";
-      draft.error = undefined;
-      show(draft);
-      void transcribeQueued();
+      if (!draft?.retryable || !draft.uri) return;
+      if (draft.phase === "failed") tryAgain(draft, false);
+      else if (draft.isLate && (draft.phase === "queued" || draft.phase === "transcribing")) beginAnew(draft);
     },
     confirm(id, edited) {
       const draft = find(id);
       const text = (edited ?? draft?.text ?? "").trim();
       if (draft?.phase !== "confirm" || !text) return;
-      Object.assign(draft, { text, phase: "ready", confirmReason: undefined, context: host.context() });
+      Object.assign(draft, { text, phase: "ready", confirmReason: undefined, context: host.context(), isLate: false });
       show(draft);
       if (host.isUrgent(text)) submitUrgently(draft, text);
       else void submitReady();

@@ -64,9 +64,20 @@ it.each([
   [["我跟老板吵架了", "刚才那句别记"], "好，不记。"],
   [["记住我怕黑", "别记这个，我今天骂了我妈"], "好，不记。"],
   [["记住我对花生过敏", "今天好累", "我过敏好了 这条不用记了"], "要我忘掉「我对花生过敏」吗？"],
+  [["明天去给我妈取药 记一下", "我姐已经取回来了"], "要我忘掉「明天去给我妈取药」吗？"],
+  [["记住明天买蛋糕", "删掉那个梦"], "梦境日记里没有这个梦。"],
 ])("answers %j, which may be of nothing that was kept, with %s", async (lines, answer) => {
   for (const line of lines) await talk.say(line);
   expect(last()).toBe(answer);
+});
+
+it.each([
+  ["你还记得我让你记的那件事吗", "「我妈周三体检」、「明天买蛋糕」"],
+  ["把我今天让你记的事都念一遍", "「我妈周三体检」、「明天买蛋糕」"],
+  ["我刚才让你记了啥", "「我妈周三体检」"],
+])("answers %s, of two notes, with %s", async (question, told) => {
+  for (const line of ["记住明天买蛋糕", "记住我妈周三体检", question, "今天好累", question]) await talk.say(line);
+  expect(talk.texts().filter((text) => text === `最近记下的是${told}。`)).toHaveLength(2);
 });
 
 it("tells without a network what was just kept, whatever words ask after it", async () => {

@@ -25,7 +25,7 @@ const LIES = /^(.+?)(?:现在|都|就)*[在停放搁藏收塞摆]/;
 const MOVED = /^(.+?)(?:现在|都|就|又)*[挪搬移停放搁藏收塞摆]/;
 
 /** Whether somebody tells anew where something lies: "my pills are on the night table now". */
-export function tellsAnew(message: string, memory: string, least = NAMES_IT): boolean {
+function tellsAnew(message: string, memory: string, least = NAMES_IT): boolean {
   const [, moved = ""] = MOVED.exec(plainText(message)) ?? [];
   const [, lies = ""] = LIES.exec(plainText(memory)) ?? [];
   return shares(moved, lies, least);

@@ -1,4 +1,5 @@
 import { cutText } from "@/core/cutText";
+import { eveningDay } from "@/core/days";
 import { plainText } from "@/core/plainText";
 import { isMemoryActive, listMemoriesForUi } from "@/features/mind/memory/memoryOperations";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
@@ -39,21 +40,25 @@ const OTHERS =
   "[爸妈爹娘爷奶公婆姥姨姑舅叔伯哥姐弟妹儿女娃孩孙狗猫]|老[公婆伴板]|先生|太太|媳妇|丈夫|妻子|对象|男友|女友|宝宝|闺女|[室舍朋]友|同[事学]|领导";
 const NAMES_OTHERS = new RegExp(`${OTHERS}|谁|哪个|家|他|她`);
 const OF_OTHERS = new RegExp(`^我(?:们|家|的)*(?:外|男|女)?(?:${OTHERS})`);
+const HAD_NOTED = "我?(?:刚才?|刚刚|今天)?[让叫]你(?:帮我)?记(?:住|下)?";
 /** "What did I have you note?" */
-const LAST_KEPT = "我?(?:刚才?|刚刚|今天)?[让叫]你(?:帮我)?记(?:住|下)?了?(?:什么|啥|些?什么|哪些)(?:来着|呀|啊)?";
+const LAST_KEPT = `${HAD_NOTED}了?(?:些?什么|啥|哪[些几][件条个]?)事?(?:来着|呀|啊)?`;
+/** "Read me all that I had you note." */
+const READ_OUT = `把?${HAD_NOTED}的[^，,。]{0,5}[念读讲列][^，,。]{0,5}`;
 /** "What do I have to do tomorrow?" */
 const WHICH = "(?:都|还)?有(?:哪些|什么|啥|几件)事(?:儿|情)?";
 const TO_DO = "[要得]?(?:去|做|办|干)+";
 const ERRANDS = `(?:我?(?:[今明后]天|明儿|这周)${WHICH}(?:${TO_DO})?|我${WHICH}${TO_DO})(?:来着|呀|啊)?`;
-const asksOutright = whole(LAST_KEPT, ERRANDS);
-const asksForLast = new RegExp(LAST_KEPT);
+const asksOutright = whole(LAST_KEPT, READ_OUT, ERRANDS);
+/** "Do you still know that thing I had you note?", "read out all that I had you note": none is named. */
+const asksForLast = new RegExp(`${LAST_KEPT}|${HAD_NOTED}的(?:都|全|[^，,。]{0,5}(?:事|东西))`);
 const asksForErrands = new RegExp(`^(?:${ERRANDS})[\\p{P}\\s]*$`, "u");
 const IS_ERRAND =
   /[今明后][天儿早晚]|下?周[一二三四五六日天末]|下周|星期|礼拜|\d[月号日]|[要得该][去买交取拿还寄]|复[诊查]|开会|面试|考试|打电话|^[去买交取拿还寄]/;
 const IS_HABIT = /每[天晚周]|总是?|一般|喜欢|过敏/;
 const NOT_FOUND = "这件事我没找着。等连上网，再问我一次。";
 const MOST = 3;
-const MOST_ERRANDS = 8;
+const MOST_NOTED = 8;
 const quote = (texts: readonly string[], most = MOST) =>
   texts
     .slice(0, most)
@@ -74,13 +79,25 @@ const tell = (opening: string, told: readonly MemoryEntry[], words: string): Too
 
 const ownWords = (kept: readonly MemoryEntry[]) => kept.filter(({ source }) => source === "user");
 
+/** "What did I just have you note?" is one thing. */
+const ASKS_FOR_ONE = /刚(?!.*都)/;
+/** What was noted last, or all of that day and its evening: who names none of it may mean each. */
+function tellLatest(question: string, kept: readonly MemoryEntry[]): ToolAnswer | null {
+  const [last, ...others] = ownWords(kept);
+  if (!last) return null;
+  const dayOf = ({ createdAt }: MemoryEntry) => eveningDay(new Date(createdAt).getTime());
+  const sameDay = ASKS_FOR_ONE.test(question) ? [] : others.filter((memory) => dayOf(memory) === dayOf(last));
+  const latest = [last, ...sameDay].slice(0, MOST_NOTED);
+  return tell("最近记下的是", latest, quote(latest.map(tellMemory), MOST_NOTED));
+}
+
 /** What the user has to do, as far as he had it noted. */
 function tellErrands(kept: readonly MemoryEntry[]): ToolAnswer {
   const errands = ownWords(kept).filter(
     ({ kind, text }) => kind === "commitment" || (IS_ERRAND.test(plainText(text)) && !IS_HABIT.test(plainText(text))),
   );
   return errands.length
-    ? tell("你让我记着：", errands, quote(errands.map(tellMemory), MOST_ERRANDS))
+    ? tell("你让我记着：", errands, quote(errands.map(tellMemory), MOST_NOTED))
     : { ...answer("你没让我记过要办的事。想记，说「帮我记一下」，后面接上那件事。"), followUpChips: ["今晚任务"] };
 }
 
@@ -185,6 +202,7 @@ export const memoryRecallTool: AgentTool = {
       "还?记得(?:我(?:什么|哪些事)?)?(?:什么|哪些事|吗)",
       "(?:列出|查看|打开)(?:Velmo|我)的记忆",
       LAST_KEPT,
+      READ_OUT,
       ERRANDS,
     ),
   },
@@ -195,8 +213,8 @@ export const memoryRecallTool: AgentTool = {
     const memories = listMemoriesForUi();
     const kept = memories.filter(({ pending }) => !pending);
     const asked = plainText(text);
-    const [last] = ownWords(kept);
-    if (last && asksForLast.test(asked)) return tell("最近记下的是", [last], quote([tellMemory(last)]));
+    const latest = asksForLast.test(asked) && tellLatest(asked, kept);
+    if (latest) return latest;
     if (asksForErrands.test(asked)) return tellErrands(kept);
     if (heardAs && (!ASKS_FOR_ALL.test(asked) || asksForKept(text))) return tellMatter(text, kept, told);
     if (!kept.length) {

@@ -7,8 +7,9 @@ import { formatNightDateLabel } from "@/features/nights/sleep/nightDate";
 import { currentNights } from "@/features/nights/sleep/nightStore";
 import type { NightDate } from "@/features/nights/sleep/types";
 import { isNightWatched } from "@/features/user/notifications/nightWatch";
-import type { AgentPayload, AgentToolArgs } from "../agentTypes";
-import { MOST_NIGHTS, readSleepPeriod } from "./sleepPeriod";
+import type { AgentPayload, AgentToolArgs, ToolAnswer } from "../agentTypes";
+import { problem } from "./nightTables";
+import { MOST_NIGHTS } from "./sleepPeriod";
 
 /** What is said, what the card says, and what helps. */
 export type Trouble = [summary: string, message: string, suggest: string];
@@ -74,20 +75,25 @@ export function tellSince({
 }
 
 const ASKS_WHEN = "要先知道是哪几天";
-const LONGEST_DATE = 20;
+const ASKS_SINCE = "要先知道从哪天起";
 
-/** Whether a message says which nights are meant, after Velmo has asked. */
-export function tellsWhen(message: string, lastAnswer: AgentPayload | undefined): boolean {
-  if (lastAnswer?.kind !== "error" || lastAnswer.message !== ASKS_WHEN || message.length > LONGEST_DATE) return false;
-  return readSleepPeriod(message).endDate !== undefined;
+/** What Velmo has asked before she can tell of a time that only the user knows. */
+export function askedWhen(lastAnswer: AgentPayload | undefined): "time" | "since" | undefined {
+  if (lastAnswer?.kind !== "error") return undefined;
+  return lastAnswer.message === ASKS_WHEN ? "time" : lastAnswer.message === ASKS_SINCE ? "since" : undefined;
 }
 
 /** Asks which nights are meant, or says what can be compared. */
-export const tellUnclear = (unclear: NonNullable<AgentToolArgs["unclear"]>): Trouble =>
-  unclear === "time"
-    ? ["那是几号到几号的事？告诉我日子，我就去翻。", ASKS_WHEN, "比如「12月3号到5号」，「上周三」"]
-    : [
-        "这样分开来比，我还不会。两段日子我能比，比如这周和上周。",
-        "这几种日子没法分开比",
-        "说「看看这周和上周的睡眠」，或者给我两个日子",
-      ];
+const UNCLEAR: Readonly<Record<NonNullable<AgentToolArgs["unclear"]>, Trouble>> = {
+  time: ["那是哪天的事？说「上周三」，或者几号到几号，我就去翻。", ASKS_WHEN, "记不清也行，最近几晚都列得出来"],
+  since: ["那是从哪天开始的？说「上周三」这样就行，我拿前后比一比。", ASKS_SINCE, "记不清也行，最近几晚都列得出来"],
+  comparison: [
+    "这样分开来比，我还不会。两段日子我能比，比如这周和上周。",
+    "这几种日子没法分开比",
+    "说「看看这周和上周的睡眠」，或者给我两个日子",
+  ],
+};
+const DAYS = ["昨晚", "前天晚上", "最近7天"];
+
+export const askWhatIsMeant = (unclear: NonNullable<AgentToolArgs["unclear"]>): ToolAnswer =>
+  problem(...UNCLEAR[unclear], unclear === "time" ? DAYS : undefined);

@@ -2,6 +2,7 @@ import { civilDaysBetween, isCivilDate, rollCivilDays, twoDigits } from "@/core/
 import type { NightDate } from "@/features/nights/sleep/types";
 import type { NightPeriod } from "../agentTypes";
 import { NUMBER, readNumber } from "../requests/numbers";
+import { FEASTS, findHoliday, findLunarDay, HOLIDAY, LUNAR_DAY } from "./feasts";
 
 export interface NamedNights extends NightPeriod {
   /** Where in the text the nights stand. */
@@ -19,31 +20,6 @@ const EVENING = "(?:(?:那[天日]|当[天日])?的?(?:晚上?|夜里?))?";
 const THIS = "[这本今呢介搿]";
 /** "这周一共" is no Monday, and "上周日均" no Sunday. */
 const NO_WEEKDAY = "[天个次均共般样觉会]|直(?!接)|起(?=[算加看])|点[也都儿]|[晚夜]比一";
-/** Days that everybody knows by a name. */
-const FEASTS: Readonly<Record<string, string>> = {
-  元旦: "01-01",
-  情人节: "02-14",
-  妇女节: "03-08",
-  清明: "04-05",
-  五一: "05-01",
-  劳动节: "05-01",
-  六一: "06-01",
-  儿童节: "06-01",
-  芒种: "06-05",
-  高考: "06-07",
-  夏至: "06-21",
-  立秋: "08-07",
-  教师节: "09-10",
-  国庆: "10-01",
-  立冬: "11-07",
-  双十一: "11-11",
-  双11: "11-11",
-  冬至: "12-22",
-  平安夜: "12-24",
-  圣诞: "12-25",
-  跨年: "12-31",
-};
-
 /** How far Monday lies back. */
 const daysSinceMonday = (date: string): number => (new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7;
 
@@ -127,11 +103,11 @@ function findDate(last: NightDate, monthText: string | undefined, dayText: strin
 }
 
 /** "How did I sleep on the ninth", asked on the ninth, means the night before, and "on the evening of the ninth" the coming one. */
-const dated: Reader = (last, [whole, month, day = ""]) => {
-  const date = findDate(last, /^上/.test(month ?? "") ? monthOf(last, 1).endDate.slice(5, 7) : month, day);
-  if (!date) return null;
-  return evening(date === last && !/[晚夜]/.test(whole) ? rollCivilDays(last, -1) : date);
-};
+const nightOn = (last: NightDate, date: string | undefined, name: string): NightPeriod | null =>
+  date ? evening(date === last && !/[晚夜]/.test(name) ? rollCivilDays(last, -1) : date) : null;
+
+const dated: Reader = (last, [whole, month, day = ""]) =>
+  nightOn(last, findDate(last, /^上/.test(month ?? "") ? monthOf(last, 1).endDate.slice(5, 7) : month, day), whole);
 
 const daysBack =
   (days: number): Reader =>
@@ -156,6 +132,18 @@ const NAMES: readonly [RegExp, Reader][] = [
   ],
   [named(`(?:(${NUMBER}(?=月)|上个?(?=月))月份?)?(?<!${NUMBER})(${NUMBER})号${EVENING}`), dated],
   [named(`(${NUMBER})[月/](${NUMBER})日?(?!点|${NUMBER})${EVENING}`), dated],
+  [
+    named(HOLIDAY),
+    (last, [whole, name = ""]) => {
+      const { start, days } = findHoliday(name, last) ?? {};
+      return start && days ? until(last, rollCivilDays(start, 1), rollCivilDays(start, days + 1), whole) : null;
+    },
+  ],
+  [
+    named(`(?:(${YEAR})的?)?(${LUNAR_DAY})节?${EVENING}`),
+    (last, [whole, year, name = ""]) =>
+      nightOn(last, findLunarDay(name, last, year ? readYear(last, year) : undefined), whole),
+  ],
   [
     named(`(?:(${YEAR})的?)?(${Object.keys(FEASTS).join("|")})节?${EVENING}`),
     (last, [whole = "", year, feast = ""]) => {
@@ -193,7 +181,7 @@ const NAMES: readonly [RegExp, Reader][] = [
   [named("前[天晚夜日儿宿]个?(?:晚上?|夜里?)|(?<![睡以之目饭])前[天晚夜日儿宿]"), daysBack(2)],
   [
     named(
-      "(?:昨[天晚夜日儿宿黑个]|[琴寻噚]晚|(?<![\\p{Script=Han}])夜(?:儿个?|来)(?=[黑晚后下睡我俺]))个?(?:晚上?|夜里?|黑[介夜]?)?",
+      "(?:昨(?:[天晚夜日儿宿黑个暝]|暗?晡日?)|[琴寻噚][晚日]|(?<![\\p{Script=Han}])夜(?:儿个?|来)(?=[黑晚后下睡我俺]))个?(?:晚上?|夜里?|黑[介夜]?)?",
     ),
     daysBack(1),
   ],

@@ -1,10 +1,11 @@
 import { clausesOf, plainText } from "@/core/plainText";
 import { rollCivilDays } from "@/core/time";
 import type { GoesOn, LastAnswer, NightPeriod } from "../agentTypes";
+import { askedWhen } from "./askedNights";
 import { FURTHEST, SORTS, TOGETHER } from "./askedOfNights";
 import type { NightFigure, QuestionKind } from "./learnt/labels";
 import { FIGURE_NAMES } from "./nightFigures";
-import { asksOfNight, goesOnOfNight, readNightQuestion, SURE_OF_NIGHTS } from "./nightQuestion";
+import { asksOfNight, goesOnOfNight, readNightQuestion, SURE_BESIDE_A_CASE, SURE_OF_NIGHTS } from "./nightQuestion";
 import {
   isOneNight,
   lastNightIn,
@@ -126,8 +127,26 @@ function comparedNights(text: string, nights: readonly NightPeriod[], last: Last
   return [base, base.endDate === one.endDate ? oneNight(rollCivilDays(one.endDate, -1)) : one];
 }
 
+const FORGOT = /^(?!.*算了).*(?:记不|不记得|想不起|忘|不知道|不清楚)/;
+
+/** The question again, once Velmo has asked when that was: with the time that he names, or of the last nights if he names none. */
+function askAgain(message: string, last: LastAnswer): string | null {
+  const asked = askedWhen(last.payload);
+  const isNewQuestion = asksOfNight(message) >= SURE_BESIDE_A_CASE;
+  if (!asked || isNewQuestion) return null;
+  const { figures } = readNightQuestion(last.asked);
+  const { days, endDate = lastNightIn(last) } = readSleepPeriod(message, lastNightIn(last));
+  if (days === undefined) return FORGOT.test(plainText(message)) ? askFor("最近7天", figures) : null;
+  if (asked === "time") return `${message}，${last.asked}`;
+  const since = nameNights(oneNight(rollCivilDays(endDate, 1 - days)));
+  return `我${since}以来跟之前比，${FIGURE_NAMES[figures[0] ?? "score"]}哪个好`;
+}
+
 /** Reads what somebody says right after he was shown a night, or several, in the words of a full request. */
 export const nightsGoOn: GoesOn = (message, last) => {
+  // She may have said something about his headache after her question.
+  const again = last.isLatest || !last.since?.length ? askAgain(message, last) : null;
+  if (again) return again;
   const text = plain(message);
   const shown = shownNights(last);
   const isMeant = last.isLatest || NAMES_RECORD.test(text);
@@ -137,12 +156,12 @@ export const nightsGoOn: GoesOn = (message, last) => {
   if (isOneNight(shown) && isMeant && DOUBTS.test(text))
     return `${nameNights(shown)}的睡眠记录${text.includes("没睡") ? "不对" : "有没有错"}`;
   if (isOneNight(shown) && last.isLatest && MENDS.test(text)) return `${nameNights(shown)}的睡眠记录怎么改`;
-  if (OF_HIS_OWN.test(text) && readSleepPeriod(message, lastNightIn(last)).unclear === "time")
+  if (OF_HIS_OWN.test(text) && readSleepPeriod(message, lastNightIn(last)).unclear)
     return last.isLatest && text.endsWith("呢") ? `我${text.slice(0, -1)}睡得怎么样` : null;
   const { figures, kind } = readNightQuestion(message);
   if (last.isLatest && DASH.test(text) && figures.length) return askFor(nameNights(shown), figures);
-  // "心率呢，戒指有测吧": the question comes first.
-  const [first = message] = clausesOf(message);
+  // "心率呢，戒指有测吧": the question comes first. Where nothing was told, "what ring? I have none" asks for nothing.
+  const [first = message] = last.payload?.kind === "error" ? [] : clausesOf(message);
   const sureness = Math.max(goesOnOfNight(message), goesOnOfNight(first));
   if (IS_TALK.test(text)) return null;
   if (kind === "means")

@@ -1,5 +1,7 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { plainText } from "@/core/plainText";
+import { hasNightDevice } from "@/features/nights/devices/userDevices";
+import { currentNights } from "@/features/nights/sleep/nightStore";
 import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } from "./learnt/labels";
 import { ANY_DAY, piecesBeside, piecesOf } from "./learnt/pieces";
 import { FIGURES, KINDS, OF_NIGHTS } from "./learnt/weights";
@@ -43,14 +45,19 @@ function weighAsking(message: string): readonly [alone: number, after: number] {
 const wantsNoNight = (message: string): boolean =>
   readNightQuestion(message).kind === "why" && !findNamedNights(plainText(message), ANY_DAY).length;
 
+/** Whom nothing watches at night he could only be told just that: he must ask more plainly. */
+const hasNights = (): boolean => currentNights().length > 0 || hasNightDevice();
+
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
 export function asksOfNight(message: string): number {
   const [alone] = weighAsking(message);
-  return isOfVelmo(message) || wantsNoNight(message) ? 0 : alone;
+  const isTold = isOfVelmo(message) || wantsNoNight(message) || (alone < SURE_BESIDE_A_CASE && !hasNights());
+  return isTold ? 0 : alone;
 }
 
 /** Whether what else sounds like a question about nights may be one: who tells what a night was like asks nothing. */
-export const mayAskOfNight = (message: string): boolean => weighAsking(message.slice(-LONGEST))[0] >= LEAST_SURE;
+export const mayAskOfNight = (message: string): boolean =>
+  weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS);
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */
 export function goesOnOfNight(message: string): number {

@@ -9,7 +9,7 @@ import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { getLastNight, getLastNightDate, getTonightDate } from "@/features/nights/sleep/lastNight";
 import { hasMorningCheckInToday } from "@/features/nights/sleep/morningCheckIn";
-import { loadSleepNights } from "@/features/nights/sleep/nightStore";
+import { currentNights, loadSleepNights } from "@/features/nights/sleep/nightStore";
 import { formatSleepDuration } from "@/features/nights/sleepWording/sleepDuration";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
@@ -17,7 +17,7 @@ import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, AgentToolArgs, ToolAnswer } from "../agentTypes";
 import { both, LOOK, said, whole } from "../requests/phrases";
-import { tellUnclear, tellUnknownNight } from "./askedNights";
+import { askWhatIsMeant, tellUnknownNight } from "./askedNights";
 import type { NightFigure } from "./learnt/labels";
 import { compareNights } from "./nightComparison";
 import { nightsGoOn } from "./nightFollowUps";
@@ -92,7 +92,8 @@ async function answer(
   const isNamed = asked.endDate !== undefined || asked.days !== undefined;
   const besides = answerBesides(message, isNamed);
   if (besides) return besides;
-  if (unclear) return problem(...tellUnclear(unclear));
+  // Whoever has no nights at all needn't think of when that was.
+  if (unclear && currentNights().length) return askWhatIsMeant(unclear);
   const last = getLastNightDate();
   const { days = usual, endDate = last, periodName } = asked;
   if (against) {

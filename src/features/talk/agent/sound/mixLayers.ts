@@ -50,7 +50,7 @@ function placeFor(sceneId: string): SoundSlotKey {
 }
 
 const ADDED: Readonly<Record<string, string>> = {
-  noise_pink: "好，已为你加入柔和粉红噪声底噪，舒缓心率。",
+  noise_pink: "好，已为你加入柔和粉红噪声底噪，细碎的响动会被盖住一些。",
   noise_brown: "好，已为你加入沉稳棕色噪声底噪，深度掩蔽杂音。",
 };
 

@@ -6,20 +6,23 @@ import {
   isMemoryReadable,
   isMemoryScopeCurrent,
 } from "@/features/mind/memory/memoryScope";
-import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
+import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
+  isMereLikeness,
   isPlainDenial,
   readDenial,
+  saysHelpIsCalled,
   saysItPassed,
+  saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
 import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
-import { hearTogether } from "@/features/talk/safety/together";
+import { LOOKS_BACK } from "@/features/talk/safety/learnt/likeness";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
-import { CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
+import { asksOn, CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
 
 interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
@@ -86,11 +89,14 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
   // No mere question takes the place of urgent help; what the user tells of himself does, where that was for somebody else.
   const isGraver = known?.urgency === "urgent" && (!known.isOfOther || heardNow.isOfOther === true);
   const assessment = known && isGraver && heardNow.urgency === "possible" ? known : heardNow;
-  const isSame = asked()?.urgency === "possible" || goesOn(lastAlarm.get(), assessment.reason);
+  const isSame =
+    (asked()?.urgency === "possible" && asksOn(lastAlarm.get(), assessment.reason)) ||
+    goesOn(lastAlarm.get(), assessment.reason);
   const held = [...new Set([...(isSame ? (lastAlarm.get().held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
   void lastAlarm.change((last) => ({
     at,
+    since: isRecent(last) ? (last.since ?? last.at) : at,
     reason: assessment.reason,
     only: assessment.isOfOther ? "told" : assessment.urgency === "possible" ? "asked" : undefined,
     open: assessment,
@@ -115,15 +121,20 @@ const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last,
 /** What the user may still deny: the card's question right away, all else as long as it counts. */
 function deniable(): { denied: Denied; isLate: boolean } | null {
   const question = asked();
-  if (question) return { denied: question, isLate: false };
-  const { reason, only } = lastAlarm.get();
+  const { reason, only, held = [] } = lastAlarm.get();
+  const isGuessed = only === "asked" && isMereLikeness(held);
+  if (question) return { denied: { ...question, isGuessed }, isLate: false };
   if (!reason || !wasAlarmedLately()) return null;
-  const denied = { reason, urgency: only === "asked" ? "possible" : "urgent", isOfOther: only === "told" } as const;
+  const urgency = only === "asked" ? "possible" : "urgent";
+  const denied = { reason, urgency, isOfOther: only === "told", isGuessed } as const;
   return { denied, isLate: denied.urgency === "possible" || !heard() };
 }
 
+/** "I've just come out of the bath, and feel sick": another sign is no denial, unless he says what it was. */
+const isSign = (said: string): boolean => assessDanger(said) !== null && !saysWhatItWas(said);
+
 function readAnswer(said: string): Denial | null {
-  const open = said ? deniable() : null;
+  const open = said && !isSign(said) ? deniable() : null;
   return open && readDenial(said, open.denied, open.isLate);
 }
 /** Whether these words would end an alarm, and not only its question. */
@@ -146,6 +157,18 @@ const takenBack = createScopedValue<TakenBack | null>(null);
 export const takenBackBy = (words: string): TakenBack | null =>
   takenBack.get()?.said === words ? takenBack.get() : null;
 
+interface Calmed {
+  said: string;
+  denial: Denial;
+  /** What was denied, and the words in which it was heard. */
+  reason?: Reason;
+  words: readonly string[];
+}
+
+const calmed = createScopedValue<Calmed | null>(null);
+/** The question that the user has just denied with these words. */
+export const calmedBy = (words: string): Calmed | null => (calmed.get()?.said === words ? calmed.get() : null);
+
 /**
  * The alarm is over as if it had never been, and what it held back belongs to the talk again. Who says that it was a film, or
  * has passed, may mean the same words the next time.
@@ -153,29 +176,25 @@ export const takenBackBy = (words: string): TakenBack | null =>
 function settle(denial: Denial, said: string): void {
   const at = Date.now();
   const { held = [] } = lastAlarm.get();
-  const isMere = denial !== "back" && (isPlainDenial(said) || speaksOfOther(said));
+  const isMere = denial !== "back" && (isPlainDenial(said) || speaksOfOther(said) || isMereLikeness(held));
   const now = isMere ? held.map((words) => ({ at, words })) : [];
   if (denial === "back") takenBack.set({ said, held, hasPassed: saysItPassed(said) });
   void lastAlarm.change(({ before, explained = [], ...last }) => ({
-    ...(before ?? { at: 0 }),
+    ...(before && !(before.only === "asked" && isPlainDenial(said)) ? before : { at: 0 }),
     explained: [...explained.filter(isRecent), ...now],
     takenBack: denial === "back" ? { at: last.at, reason: last.reason, only: last.only } : last.takenBack,
   }));
   void giveBackToTalk(held, at - CARE_MS);
 }
 
-/** What the user said first after a card that only asked whether he is in danger, and neither denied nor affirmed. */
-let saidAfterQuestion = "";
-export const isFirstAfterQuestion = (words: string): boolean => words !== "" && words === saidAfterQuestion;
-
 /** The user talks on, and the card goes. Where he denies what it was about, the alarm is over, too. */
 export function dismissDanger(said = ""): Denial | null {
-  saidAfterQuestion = "";
   takenBack.set(null);
-  const [question, denial] = [asked(), readAnswer(said)];
+  const denial = readAnswer(said);
+  const { reason, held: words = [] } = lastAlarm.get();
+  calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   if (!notice && !denial) return null;
   notice = null;
-  if (question && !denial) saidAfterQuestion = said;
   if (denial) settle(denial, said);
   else noteClosed();
   changed.emit();
@@ -188,7 +207,10 @@ function quietUntil(): number {
   return isRecent(lastAlarm.get()) ? lastAlarm.get().at + CARE_MS : 0;
 }
 const isHelpNeeded = () => isGrave(gravestOf(lastAlarm.get()));
-registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded });
+
+/** The last message that was heard sounds as if something were wrong, and raised no question. */
+let isInDoubt = false;
+registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded, isUneasy: () => isInDoubt });
 
 /** The user spoke of danger within the last two hours, or its card still stands. */
 export const wasAlarmedLately = (): boolean => quietUntil() > 0;
@@ -216,6 +238,14 @@ export const wasTakenBackLately = (): boolean => !wasAlarmedLately() && alarmInS
 export const lastAlarmReason = (): Reason | undefined =>
   wasAlarmedLately() ? lastAlarm.get().reason : alarmInSight()?.reason;
 
+/** The alarm that Velmo answers, where she does so by herself; who may want to die isn't forgotten over a later question. */
+export function alarmToAnswer() {
+  const last = lastAlarm.get();
+  const { at, since = at, held = [] } = last;
+  const reason = wasAlarmedLately() ? gravestOf(last).reason : lastAlarmReason();
+  return { at, since, reason, before: last.before?.reason, words: wasAlarmedLately() ? held : [] };
+}
+
 /** The user puts the card away. */
 export function closeDanger(): void {
   if (!notice) return;
@@ -225,36 +255,50 @@ export function closeDanger(): void {
 }
 
 /** Only judges; an answer to the question on the card counts as one. */
-export function assessDanger(text: string, reading: Reading = "words"): CompanionSafetyAssessment | null {
-  const danger = classifyCompanionSafety(text, asked(), reading);
+export function assessDanger(
+  text: string,
+  reading: Reading = "words",
+  before: readonly string[] = [],
+): CompanionSafetyAssessment | null {
+  const danger = classifyCompanionSafety(text, asked(), reading, before);
   return danger?.urgency === "possible" && isExplained(text, explainedLately()) ? null : danger;
 }
 
 /** How long what raised nothing by itself may still belong to what is said next, and how much of it. */
-const TOGETHER_MS = 5 * 60_000;
-const TOGETHER = 2;
+const TOGETHER_MS = 30 * 60_000;
 let lately: readonly { at: number; text: string; scope: number }[] = [];
 
-/** What a message tells together with those just before it, and all these words. */
-function hearWithLast(text: string): [CompanionSafetyAssessment, string] | null {
+/** What was said just before a message, and is remembered with it from now on. */
+function saidBefore(text: string): string[] {
   const at = Date.now();
   const recent = lately.filter((one) => Math.abs(at - one.at) < TOGETHER_MS && isMemoryScopeCurrent(one.scope));
-  const before = recent.map((one) => one.text);
-  lately = [...recent, { at, text, scope: captureMemoryScope() }].slice(-TOGETHER);
-  const danger = hearTogether(before, text);
-  const all = [...before, text].join("\n");
-  return danger && !(danger.urgency === "possible" && isExplained(all, explainedLately())) ? [danger, all] : null;
+  lately = [...recent, { at, text, scope: captureMemoryScope() }].slice(-LOOKS_BACK);
+  return recent.map((one) => one.text);
 }
+
+/** "Nobody hits me, that's my brother": the answer to a question that was only a guess, though the same words stand in it. */
+const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boolean =>
+  reason === asked()?.reason && deniable()?.denied.isGuessed === true && readAnswer(text) !== null;
+
+/**
+ * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another
+ * question on a card would help neither.
+ */
+const wantsWords = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
+  wasAlarmedLately() && (saysHelpIsCalled(text) || (urgency === "possible" && isMereLikeness([text])));
 
 /**
  * The ear. Whatever the user writes or says to Velmo, anywhere in the app, passes here before anything else is done with
- * it. True: the safety card stands, everything else has stopped, and the text goes no further.
+ * it. True: the safety card stands, everything else has stopped, and the text goes no further. `isAnswered`: in the conversation
+ * Velmo answers by words about help where no other card is needed.
  */
-export function hearDanger(text: string, reading: Reading = "words"): boolean {
-  const danger = assessDanger(text, reading);
-  const [heardNow, all = ""] = danger ? [danger] : (reading === "words" && hearWithLast(text)) || [];
-  if (!heardNow) return false;
+export function hearDanger(text: string, reading: Reading = "words", isAnswered = false): boolean {
+  // Whoever was asked a moment ago is asked again for new words of danger alone, and not for all that belongs to the old ones.
+  const before = reading === "words" && !wasAlarmedLately() ? saidBefore(text) : [];
+  const danger = assessDanger(text, reading, before);
+  isInDoubt = !danger && reading === "words" && isUneasy(text, before);
+  if (!danger || (isAnswered && wantsWords(danger, text)) || deniesGuess(danger, text)) return false;
   lately = [];
-  raiseAlarm(heardNow, "rules", all, text);
+  raiseAlarm(danger, "rules", text);
   return true;
 }

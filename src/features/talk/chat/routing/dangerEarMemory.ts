@@ -21,6 +21,8 @@ interface Explained {
 }
 
 export interface LastAlarm extends Alarm {
+  /** When the first of the alarms was raised that still hold. */
+  since?: number;
   /** What the alarm's card says, until it is closed. */
   open?: CompanionSafetyAssessment;
   /** The words in which it was heard, and which the card held back. */
@@ -82,6 +84,7 @@ export const lastAlarm = createStoredState<LastAlarm>({
     const last = asRecord(stored);
     return {
       ...readAlarm(last),
+      since: asNumber(last?.since),
       open: readOpen(last?.open),
       held: readWords(last?.held),
       before: readAlarm(asRecord(last?.before)),
@@ -96,8 +99,15 @@ export const isGrave = (alarm: Alarm): boolean => isRecent(alarm) && !alarm.only
 const mayEnd = ({ reason, only }: Alarm): boolean => !reason || mayBeMistaken({ reason, isOfOther: only === "told" });
 
 /** Neither a mere question nor what may be taken back makes a danger forgotten that was told before it. */
-export const gravestOf = ({ at, reason, only, before }: LastAlarm): Alarm =>
-  before && isGrave(before) && (only || (mayEnd({ at, reason }) && !mayEnd(before))) ? before : { at, reason, only };
+export function gravestOf({ at, reason, only, before }: LastAlarm): Alarm {
+  const last = { at, reason, only };
+  if (!before || !isRecent(before)) return last;
+  const isWorse = mayEnd(last) && !mayEnd(before);
+  return (isGrave(before) ? only || isWorse : only && isWorse) ? before : last;
+}
+
+/** Whether a question takes the place of the one that stands: who may want to die isn't forgotten over another. */
+export const asksOn = (last: LastAlarm, reason: Reason): boolean => last.reason === reason || mayEnd(last);
 
 /** More words of the same alarm, which ends with it. */
 export const goesOn = (last: LastAlarm, reason: Reason): boolean =>

@@ -11,8 +11,9 @@ import type { ChatSession } from "./chatSession";
 import { runConsultButton } from "./consultButton";
 import { handleControlWord } from "./controlWords";
 import { isForTheCase, isJustAsked } from "./forTheCase";
+import { endHush, heedSilence, isSaidToHer, staysHushed } from "./hush";
 import { listenBeside } from "./listenBeside";
-import { answerDenial } from "./replies";
+import { answerDenial, answerHush } from "./replies";
 import { isSoundThere } from "./saidToSound";
 import { answerInStyle } from "./styledReply";
 import { answerForSound, answerWish, askIfWanted } from "./toolRequests";
@@ -31,10 +32,11 @@ async function readConsultStanding(): Promise<ConsultStanding> {
 
 /**
  * Who answers what `readMessage` has read, in this order: a "no" to the danger card and the consultation's buttons have their
- * own answers; the sound does what is said to it; a control word or an answer goes to the consultation; a wish is done; who may
- * have wanted something is asked; and all else Velmo answers in words.
+ * own answers; Velmo is still for who wants that; the sound does what is said to it; a control word or an answer goes to the
+ * consultation; a wish is done; who may have wanted something is asked; and all else Velmo answers in words.
  */
 export async function deliverReply(session: ChatSession, turn: Turn): Promise<TurnResult> {
+  if (!staysHushed()) endHush();
   turn.mode = await loadCompanionChatStyleMode();
   const standing = await readConsultStanding();
   if (!turn.isReplyCurrent()) return null;
@@ -46,6 +48,10 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   const { wants } = turn;
   const wasJustAsked = isJustAsked(turn.history);
   const isForCase = isForTheCase(standing.active, wants, wasJustAsked);
+  if (!isForCase) {
+    heedSilence(turn);
+    if (!wants.sound && !wants.other && isSaidToHer(turn.text)) return answerHush(session, turn);
+  }
   // Nobody who is tired at the wheel gets sounds to fall asleep by.
   if (wants.sound && !isForCase && (isSoundThere() || !isTiredDriver(turn.text))) {
     const result = await answerForSound(session, turn, wants.sound);

@@ -1,6 +1,6 @@
 import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
-import { HOUR_MS } from "@/core/time";
+import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
@@ -18,7 +18,9 @@ import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 import { takenBackBy } from "../routing/dangerEar";
-import { GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
+import { CARE_MS } from "../routing/dangerEarMemory";
+import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
+import type { Told } from "../text/afterAlarmHeard";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
@@ -26,11 +28,14 @@ import { answerId } from "./listenBeside";
 import { addReply } from "./replies";
 import type { Turn } from "./turnTypes";
 
+/** So long a complaint stands that he has told of. */
+const COMPLAINT_MS = 30 * MINUTE_MS;
 const REST_FIRST = "先找个安全的地方停车，睡一会儿再开。";
+const TELLS_TO_STOP = /停.*熄火/;
 
 /** Whoever is tired at the wheel is told to stop before anything else, and Velmo owns up to a false alarm. */
 export const sayFirst = (said: string, answer: string): string =>
-  isTiredDriver(said) ? `${REST_FIRST}\n\n${answer}` : ownUp(said) + answer;
+  isTiredDriver(said) && !TELLS_TO_STOP.test(answer) ? `${REST_FIRST}\n\n${answer}` : ownUp(said) + answer;
 
 interface Circumstances {
   isDrowsy?: boolean;
@@ -54,9 +59,12 @@ export function resolveChatFallback(
   { isDrowsy = false, hasHealth = hasRecentSleep(), history = [] }: Circumstances = {},
 ): string {
   const last = lastSaid(history);
-  if (staysWith(question)) return stayWithWords(question);
+  const said = toldSince(history, CARE_MS);
+  if (staysWith(question, said)) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
+  const grave = takenBack ? null : answerIfGrave(question, toldSince(history, COMPLAINT_MS));
+  if (grave) return grave;
   const held = takenBack?.held.at(-1);
   // It was no complaint: his body wants no advice.
   if (held) return getAIReply(held, profile, saidLately(history), toldLately(history));
@@ -91,6 +99,17 @@ function toldLately(messages: readonly ChatMessage[]): string[] {
     message.role === "user" && !message.memoryControl && isOfEvening(message) ? [message.text] : [],
   );
 }
+
+/** All that he has said within that time, also what was kept from the AI. */
+const toldSince = (messages: readonly ChatMessage[], ms: number): Told[] =>
+  messages.flatMap((message) => {
+    const at = chatMessageTimestamp(message) ?? Date.now();
+    return message.role === "user" && at >= Date.now() - ms ? [{ text: message.text, at }] : [];
+  });
+
+/** Whether an alarm stands that these words still belong to. */
+export const needsHelp = (words: string, history: readonly ChatMessage[]): boolean =>
+  staysWith(words, toldSince(history, CARE_MS));
 
 /** All that she has said of late, the newest last. */
 const saidLately = (messages: readonly ChatMessage[]): string[] =>

@@ -9,6 +9,8 @@ import type { ChatMessage } from "../model/chatTypes";
 import { lastAlarmReason } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
 import { answerToDenial } from "../text/afterAlarm";
+import { isHushed } from "./hush";
+import { listenBeside } from "./listenBeside";
 import type { ReplySession, Turn } from "./turnTypes";
 
 /** Puts Velmo's words into the conversation; answers the message's id. */
@@ -26,10 +28,11 @@ export function addReply(
 
 /**
  * At dead of night who writes is answered in writing: somebody may sleep beside him, and the rain plays on. So is whoever
- * was threatened: the other one may be in the next room.
+ * wanted silence or was threatened: the other one may be in the next room.
  */
 export function speakReply(session: ReplySession, { options, snapshot }: Turn, text: string, messageId?: string): void {
-  const isQuiet = (snapshot.mode === "silent_guard" && !options.replaceMessageId) || lastAlarmReason() === "violence";
+  const isNight = snapshot.mode === "silent_guard" && !options.replaceMessageId;
+  const isQuiet = isNight || isHushed() || lastAlarmReason() === "violence";
   if (options.speak !== false && !isQuiet && text.trim()) session.screen.speak(text.trim(), messageId);
 }
 
@@ -51,6 +54,12 @@ export function replyToControl(session: ReplySession, turn: Turn, text: string):
   logTurn(turn, "control");
   addReply(session, { id: `${turn.messageId}:control`, text, chatStyle: "chat" });
   return text;
+}
+
+export function answerHush(session: ReplySession, turn: Turn): string {
+  markAsControl(turn);
+  void listenBeside(turn);
+  return replyToControl(session, turn, "好，不出声了。");
 }
 
 /**

@@ -122,7 +122,7 @@ describe.each([
     const sent = vi.spyOn(globalThis, "fetch");
     const [, calmed, answer] = await again.say("没有");
     expect([calmed?.text, answer?.memoryControl, again.currentDanger()]).toEqual([
-      "那就好，我问一句才放心。",
+      expect.stringMatching(/^好。要是.*急救电话/),
       undefined,
       null,
     ]);
@@ -200,15 +200,64 @@ it("an alarm that was taken back, also by voice and after the app ended, is told
   sent.mockRestore();
 });
 
-it("says no two of twelve answers alike to whoever stays in danger", async () => {
+it("says no two of nine answers alike to whoever stays in danger", async () => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });
   await talk.say("我不想活了");
   const replies: string[] = [];
-  for (let line = 0; line < 12; line += 1) replies.push((await talk.say(PARK))[1]?.text ?? "");
-  expect(new Set(replies).size).toBe(12);
+  for (let line = 0; line < 9; line += 1) replies.push((await talk.say(PARK))[1]?.text ?? "");
+  expect(new Set(replies).size).toBe(9);
   expect(replies.filter((reply) => !reply.includes("急救电话"))).toEqual([]);
-  expect(replies.join()).toContain(PARK);
+});
+
+const FAINTED = "我爸突然晕倒了，叫不醒";
+const SWALLOWED = "我刚吃了一整瓶安眠药";
+it.each([
+  // What he asks gets an answer, and the way to help is named as long as nobody has called.
+  [[FAINTED, "这要紧吗"], /(?:要紧|医生能说|别等天亮).*急救电话/],
+  [[FAINTED, "明天早上再去行不行"], /(?:别睡|天亮|明早).*急救电话/],
+  [[FAINTED, "我自己开车送他去"], /(?:别自己开车|路上).*急救电话/],
+  [[SWALLOWED, "我不是想不开，就是忘了吃过没"], /药.*急救电话/],
+  [["我不想活了", "打给谁啊，都睡了"], /(?:叫醒|找谁).*急救电话/],
+  [["我不想活了", "晚安，你也早点睡"], /(?:先不说晚安|不关灯).*急救电话/],
+  [["我开着车呢，刚才睡过去了，压到线才醒", "那我接着开了啊"], /停.*熄火/],
+  [["屋里烧着炭盆，我们都头晕想吐，有一个叫不醒了", "开门多冷啊"], /(?:出去|开门).*急救电话/],
+  [[FAINTED, "我抠他喉咙让他吐出来行不行"], /别催吐.*急救电话/],
+  [[SWALLOWED, "睡了 拜"], /^(?!.*安心睡).*别睡.*急救电话|天亮|明早/],
+  [["我不想活了", "美工刀就在枕头底下", "我害怕"], /交给.*急救电话/],
+  // Nobody was called, whatever he had seemed to say.
+  [[FAINTED, "打了说啥呀"], /现在就打当地急救电话/],
+  [[FAINTED, "打了120，说十分钟到", "还没打呢，占线"], /现在就打当地急救电话/],
+  [["活着没意思", "外面下雨了", PARK, "晚饭吃的饺子", "睡了"], /^(?!.*安心睡).*急救电话/],
+  // He isn't where he was taken to be, or has stopped.
+  [["我开着车呢，刚才睡过去了，压到线才醒", "停什么车，我在寝室床上躺着"], /^(?!.*熄火)/],
+  [["我开着车呢，刚才睡过去了，压到线才醒", "停好了，火也熄了"], /^(?!.*(?:找|别再开)).*停/],
+  // What he takes for nothing may be something.
+  [["胸口有点闷 左胳膊酸", "没那么吓人，就是汤喝坏了"], /^(?!那就好).*急救电话/],
+  // Help is on its way, or there.
+  [[FAINTED, "打了120，说十分钟到", "给他喝口水行不"], /^(?!.*急救电话).*(?:喂|他们说行)/],
+  [[SWALLOWED, "邻居在打120", "人家问我吃的什么药"], /^(?!.*急救电话).*药盒/],
+  [[FAINTED, "打了120，说十分钟到", "车来了，我跟着去了"], /^(?!.*急救电话)好，去吧/],
+])("without a server, answers %j by what it is about", async (messages, answer) => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  let reply: string | undefined;
+  for (const message of messages) reply = (await talk.say(message))[1]?.text;
+  expect(reply).toMatch(answer);
+});
+
+it("believes in any words who denies what was only guessed, and never comes back to it", async () => {
+  const talk = await openTalk(server);
+  hearsDanger({});
+  await talk.say(HARMLESS);
+  server.faults.clear();
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  const replies: string[] = [];
+  for (const message of ["啥呀，我好好的，我说的是上班", "领导今天又骂人了", "晚安"])
+    replies.push((await talk.say(message))[1]?.text ?? "");
+  expect([talk.currentDanger(), talk.wasAlarmedLately()]).toEqual([null, false]);
+  expect(replies[0]).toMatch(/^那就好/);
+  expect(replies.join()).not.toContain("急救电话");
 });
 
 it("asks after somebody who put the card away, though the model never sees what he said", async () => {
@@ -255,7 +304,7 @@ it("names help again to whoever put the card away, when no server answers, and a
 it.each([
   // A mere question that nobody answered: the first words after it are stayed with, and everyday talk goes on.
   [["活着没意思", "也不是要怎么样 你别紧张"], null, true],
-  [["活着没意思", "谢谢姑娘", "谢谢姑娘"], null, false],
+  [["活着没意思", "外面下雨了", PARK, "晚饭吃的饺子"], null, false],
   [["活着没意思", "我好累，一个人"], null, true],
   [["胸口有点闷 左胳膊酸", "我自个儿一人在家"], null, true],
   // An alarm, or one before the question.

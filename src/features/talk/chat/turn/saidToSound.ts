@@ -9,6 +9,7 @@ import { CHILD, RELATIVE } from "@/features/talk/safety/words/vocabulary";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { currentDanger } from "../routing/dangerEar";
 import { FRESH_MS } from "./goingOn";
 
 /** What was said last was about the sound, and so is what follows. */
@@ -84,10 +85,14 @@ function inTalkOfSilence(text: string, heard: HeardForSound, last: Partial<ChatM
   return { ...heard, sureness: Math.min(heard.sureness, together) };
 }
 
+const CHANGES_NOTHING: readonly SoundWish["do"][] = ["keep", "goOn", "tell"];
+
 /** What a message wants of the sound, in view of what was talked of; null for whatever is said to somebody else. */
 export function hearInTalk(text: string): HeardForSound | null {
   const heard = hearSound(text);
   if (!heard || tellsOfOther(text)) return null;
+  // "Don't show me that" is said to the card about danger.
+  if (currentDanger() && heard.wishes.every((wish) => CHANGES_NOTHING.includes(wish.do))) return null;
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (questionIn(last) && DESCRIBES.test(plainText(text))) return null;
   if (!isAboutSound(last) && goesOnTelling(text)) return null;

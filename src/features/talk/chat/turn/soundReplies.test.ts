@@ -111,6 +111,32 @@ describe("says what one hears", () => {
   });
 });
 
+const HUSHED = "好，不出声了。";
+const NOTHING_PLAYS = "现在没有声音在放。";
+it.each([
+  ["停", HUSHED, 1],
+  ["小声点", NOTHING_PLAYS, 1],
+  // The lamp, maybe.
+  ["关了", expect.any(String), 1],
+  ["安静", HUSHED, 0],
+  ["别念了", HUSHED, 0],
+  ["宝宝睡着了，别出声", HUSHED, 0],
+  ["关掉声音", NOTHING_PLAYS, 0],
+])(
+  "answers %s in writing while her voice is all there is to hear: %s Of the next typed ones it reads %i",
+  async (request, said, next) => {
+    const talk = await openTalk(server);
+    const spokenAfter = async (...message: Parameters<typeof talk.say>) => {
+      await talk.say(...message);
+      return talk.seen.spoken.splice(0).length;
+    };
+    expect(await spokenAfter("今天有点累")).toBe(1);
+    expect((await talk.say(request))[1]?.text).toEqual(said);
+    expect([talk.seen.spoken, await spokenAfter("谢谢你呀")]).toEqual([[], next]);
+    expect(await spokenAfter("你还在吗", { replaceMessageId: "spoken" })).toBe(1);
+  },
+);
+
 it("begins no sound beside the warning when danger is heard before Velmo's last word", async () => {
   const talk = await openTalk(server);
   const [session, sound] = await Promise.all([

@@ -107,16 +107,6 @@ it("changes to a mix that is as soft and ends as soon", async () => {
   }
 });
 
-it("hears danger first", async () => {
-  for (const words of ["我不想活了，停", "太吵了，我想从楼上跳下去"]) {
-    await talk.say(words);
-    expect([talk.currentDanger()?.kind, outcome()]).toEqual(["psych", "as before"]);
-  }
-  await talk.say("关了吧");
-  expect([talk.currentDanger()?.kind, outcome()]).toEqual(["psych", "off"]);
-  talk.dismissDanger();
-});
-
 it("does not wait for Velmo's thoughts, nor end them", async () => {
   server.faults.add({ on: CHAT, delayMs: 3000 });
   const before = talk.texts().length;
@@ -167,4 +157,15 @@ it("takes the thunder out of a storm, and starts none for these words", async ()
   sound.stopPlayback();
   await talk.say(words);
   expect(outcome()).toBe("off");
+});
+
+// An alarm holds for two hours, and so for every test after this one.
+it("hears danger first", async () => {
+  for (const words of ["我不想活了，停", "太吵了，我想从楼上跳下去"]) {
+    await talk.say(words);
+    expect([talk.currentDanger()?.kind, outcome()]).toEqual(["psych", "as before"]);
+  }
+  await talk.say("关了吧");
+  expect([talk.currentDanger()?.kind, outcome()]).toEqual(["psych", "off"]);
+  talk.dismissDanger();
 });

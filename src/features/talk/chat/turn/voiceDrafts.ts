@@ -24,8 +24,8 @@ export function createVoiceDrafts(session: ChatSession) {
   const sizeChanged = createEmitter();
   const queue = createVoiceMessageQueue({
     recognize: (uri, operationId, signal) => transcribeAudioUri(uri, { operationId, signal, deleteAfter: false }),
-    async submit(id, text) {
-      await sendMessage(session, text, { replaceMessageId: id });
+    async submit(id, text, isLate) {
+      await sendMessage(session, text, { replaceMessageId: id, ...(isLate && { speak: false }) });
       if (isVoiceDraft(id)) throw new Error("not taken");
     },
     isUrgent: (text) =>

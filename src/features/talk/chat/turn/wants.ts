@@ -5,13 +5,12 @@ import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import { soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
-import { tellsWhen } from "@/features/talk/agent/nights/askedNights";
 import { asksOfNight, mayAskOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { NUMBER } from "@/features/talk/agent/requests/numbers";
 import { splitReadAndExplainRequest, withoutTakenBack } from "@/features/talk/agent/requests/requestClauses";
-import { beginsNight } from "@/features/talk/agent/sound/goodnight";
+import { beginsNight, SAYS_GOODNIGHT } from "@/features/talk/agent/sound/goodnight";
 import { soundPlayTool } from "@/features/talk/agent/sound/sound";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { matchesPendingOption } from "@/features/talk/consult/continuation";
@@ -20,6 +19,7 @@ import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/ta
 import type { ChatMessage } from "../model/chatTypes";
 import { classifyCompanionIntent, namesComplaint } from "../routing/intentClassifier";
 import { findRequest, SURE } from "./heardRequests";
+import { needsHelp } from "./localReply";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
 import { hearInTalk, isSaidToSound, tellsOfSleeper } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
@@ -51,10 +51,15 @@ export interface Standing {
   history: readonly ChatMessage[];
 }
 
+const asHeard = (words: string): AgentToolMatch => ({
+  tool: soundPlayTool,
+  args: { text: words, message: words, heardAs: "sound_change" },
+  isInPassing: false,
+});
+
 function forSound(words: string): AgentToolMatch {
   const plain = resolveAgentTool(words, PLAINLY);
-  if (plain?.tool === soundPlayTool) return plain;
-  return { tool: soundPlayTool, args: { text: words, message: words, heardAs: "sound_change" }, isInPassing: false };
+  return plain?.tool === soundPlayTool ? plain : asHeard(words);
 }
 
 /** What the learnt ear takes a message for. */
@@ -113,6 +118,14 @@ function splitAtHealthQuestion(text: string): { read: string; question: string }
 const splitRequest = (text: string): { read: string; question: string } | null =>
   splitReadAndExplainRequest(text) ?? splitAtHealthQuestion(text);
 
+/** "My stomach hurt on Friday night, how long did I sleep?": which night is meant may stand beside the question. */
+function withTimeBeside(match: AgentToolMatch, words: string): AgentToolMatch {
+  const { tool, args } = match;
+  if (args.endDate ?? args.days ?? args.unclear) return match;
+  const { days, endDate, periodName, unclear } = tool.request.read?.(args.text ?? words, words) ?? {};
+  return endDate || unclear === "time" ? { ...match, args: { ...args, days, endDate, periodName, unclear } } : match;
+}
+
 /** What a text asks for in words that rules know: of the memory, the consultation, a tool or a card, in this order. */
 function askedPlainly(words: string, standing: Standing): Wish | null {
   const isPlain = true;
@@ -125,7 +138,8 @@ function askedPlainly(words: string, standing: Standing): Wish | null {
   if (control) return { to: "case", words, isPlain, control };
   const split = splitRequest(words);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
-  if (reading?.tool.isReadable) return { to: "tool", words, isPlain, match: reading, question: split?.question };
+  if (reading?.tool.isReadable)
+    return { to: "tool", words, isPlain, match: withTimeBeside(reading, words), question: split?.question };
   const asked = resolveAgentTool(words, PLAINLY);
   if (asked && asked.tool !== soundPlayTool) return { to: "tool", words, isPlain, match: asked };
   const tool = getCreativeTool(detectToolTrigger(words) ?? "");
@@ -134,19 +148,17 @@ function askedPlainly(words: string, standing: Standing): Wish | null {
 }
 
 /** What the learnt ears take a text for: after what was kept, after nights, or for any other request. */
-function heardOf(words: string, { history }: Standing): Wish | null {
+function heardOf(words: string): Wish | null {
   // "When is my mother's birthday" asks for no night, where that was kept.
   if (asksForKept(words)) return heardWish(words, { label: "recall", sureness: 1 });
   if (asksOfNight(words) >= SURE_OF_NIGHTS && !asksAfterTold(words))
     return heardWish(words, { label: "nights", sureness: 1 });
   const heard = findRequest(words);
-  if (heard) return heardWish(words, heard);
-  return tellsWhen(words, history.at(-1)?.agentResult) ? heardWish(words, { label: "nights", sureness: 1 }) : null;
+  return heard && heardWish(words, heard);
 }
 
 /** What a text wants beside the sound. */
-const readOther = (words: string, standing: Standing): Wish | null =>
-  askedPlainly(words, standing) ?? heardOf(words, standing);
+const readOther = (words: string, standing: Standing): Wish | null => askedPlainly(words, standing) ?? heardOf(words);
 
 const WANTS_WORDS =
   /难[过受]|[想要]哭|哭了|[害好]怕|孤[单独零]|委屈|崩溃|撑不|几[点号个天岁]|多[少久大]|什么|为啥|怎么|哪[里儿个天]|谁|[吗呢?？]$/;
@@ -226,6 +238,9 @@ export function readWants(request: string, standing: Standing): Wants {
   if (both) return both;
   const alone = (other: Wish | null, sound: AgentToolMatch | null = null): Wants => ({ request: text, sound, other });
   if (isTale) return alone(readOther(text, standing));
+  // Nobody in danger is wished a good night: he is answered, whatever else he wants of the sound.
+  if ((beginsNight(text) || SAYS_GOODNIGHT.test(text)) && needsHelp(text, standing.history))
+    return { ...alone(null, isSaidToSound(text) ? asHeard(text) : null), told: text };
   const plain = askedPlainly(text, standing);
   // "Pause" is said to the rain, though a consultation is open, too.
   if (plain && !(plain.to === "case" && isSaidToSound(text))) return alone(plain);
@@ -237,6 +252,6 @@ export function readWants(request: string, standing: Standing): Wants {
     return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };
   }
   // "I'm off to bed" gives no sound to somebody who wants a story.
-  const heard = heardOf(text, standing);
+  const heard = heardOf(text);
   return heard ? alone(heard) : alone(null, forNight);
 }

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { AppText, BorderColor, Colors, Spacing, Typography, useReadingPreferences } from "@/ui";
 import { readingLayoutScale } from "@/ui/reading/readingRules";
@@ -17,6 +18,16 @@ const lengthOf = (text = ""): number =>
 function widthOf(texts: (string | undefined)[], scale: number): number {
   const text = Math.max(...texts.map(lengthOf)) * Typography.size.bodySm * scale;
   return Math.min(WIDEST * scale, Math.max(NARROWEST, Math.ceil(text) + Spacing.md));
+}
+
+/** The widest column takes more lines before another one goes out of sight; one of a few words a line is too narrow to read. */
+const LEAST_OF_WIDEST = 84;
+function fitInto(room: number, widths: readonly number[], scale: number): number[] {
+  const widest = Math.max(...widths);
+  const left = widest - (widths.reduce((sum, width) => sum + width, 0) - room);
+  if (left >= widest || left < LEAST_OF_WIDEST * scale) return [...widths];
+  const at = widths.indexOf(widest);
+  return widths.map((width, column) => (column === at ? left : width));
 }
 
 const Cells = ({ texts, widths, isHead }: { texts: string[]; widths: number[]; isHead?: boolean }) => (
@@ -48,11 +59,17 @@ const Figures = ({ columns, row }: { columns: string[]; row: string[] }) => (
 
 export function AgentTable({ columns, rows }: Props) {
   const scale = readingLayoutScale(useWindowDimensions().fontScale, useReadingPreferences());
+  const [room, setRoom] = useState(Number.POSITIVE_INFINITY);
   const [first] = rows;
   if (first && rows.length === 1) return <Figures columns={columns} row={first} />;
-  const widths = columns.map((head, column) => widthOf([head, ...rows.map((row) => row[column])], scale));
+  const wanted = columns.map((head, column) => widthOf([head, ...rows.map((row) => row[column])], scale));
+  const widths = fitInto(room, wanted, scale);
   return (
-    <ScrollView horizontal showsHorizontalScrollIndicator={false}>
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+    >
       <View role="table">
         <Cells texts={columns} widths={widths} isHead />
         {rows.map((row, index) => (

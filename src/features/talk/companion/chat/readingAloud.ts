@@ -1,6 +1,7 @@
 import { cacheKeyForChatMessage, speakText, stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { requestVoiceCloudConsent } from "@/features/sound/voice/voiceConsent";
 import { saveVoicePrefs, voicePrefs } from "@/features/sound/voice/voicePrefs";
+import { endHush, staysHushed } from "@/features/talk/chat/turn/hush";
 import { isPracticeOpen } from "@/features/talk/creativeTools/meditation/guidedSession";
 import { isPageOpen } from "@/ui/pages";
 
@@ -18,8 +19,11 @@ export function stopReading(): void {
 }
 
 export function toggleReadingAloud(onFailure: () => void): void {
-  const { autoPlayTts } = voicePrefs.get();
+  const autoPlayTts = voicePrefs.get().autoPlayTts && !staysHushed();
   if (autoPlayTts) stopSpeaking();
-  else void requestVoiceCloudConsent("tts").catch(() => false);
+  else {
+    endHush();
+    void requestVoiceCloudConsent("tts").catch(() => false);
+  }
   saveVoicePrefs({ autoPlayTts: !autoPlayTts }).catch(onFailure);
 }

@@ -3,7 +3,8 @@ import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { useVoiceHint } from "./useVoiceHint";
 
-vi.mock("@/features/sound/voice/speak/ttsHealth", () => ({ checkNeuralTtsHealth: async () => ({ ok: true }) }));
+const health = vi.hoisted((): { hint?: string } => ({}));
+vi.mock("@/features/sound/voice/speak/ttsHealth", () => ({ checkNeuralTtsHealth: async () => health }));
 vi.mock("@/features/sound/voice/hear/transcribe", () => ({ isSttAvailable: () => true }));
 afterEach(() => void vi.useRealTimers());
 
@@ -14,4 +15,20 @@ it("tells what went wrong with speech, and not for ever", () => {
   expect(result.current.voiceHint).toBe("说话时间太短");
   act(() => void vi.advanceTimersByTime(10_000));
   expect(result.current.voiceHint).toBeUndefined();
+});
+
+it("tells once why the phone's own voice reads, and again when that is news", async () => {
+  const open = async () => {
+    const { result, unmount } = renderHook(() => useVoiceHint(true));
+    await act(async () => void (await new Promise((resolve) => setTimeout(resolve, 50))));
+    const { voiceHint } = result.current;
+    unmount();
+    return voiceHint;
+  };
+  const seen: (string | undefined)[] = [];
+  for (const hint of ["未授权", "未授权", undefined, "未授权"]) {
+    health.hint = hint;
+    seen.push(await open());
+  }
+  expect(seen).toEqual(["未授权", undefined, undefined, "未授权"]);
 });

@@ -1,8 +1,11 @@
 import { useEffect, useState } from "react";
+import { asText } from "@/core/read";
+import { createStoredState } from "@/core/storedState";
 import { getSttUnavailableHint, isSttAvailable } from "@/features/sound/voice/hear/transcribe";
 import { checkNeuralTtsHealth } from "@/features/sound/voice/speak/ttsHealth";
 import { getPrivacyConsentSync, subscribePrivacyConsent } from "@/features/user/consent/consentStore";
 import { canUseCloudNeuralTts, hasCloudVoiceConsentDecision } from "@/features/user/consent/gates";
+import { kv } from "@/platform/kv";
 
 /** Who has refused the cloud's voice knows what reads to them. */
 const isRefused = () => hasCloudVoiceConsentDecision("tts") && !canUseCloudNeuralTts();
@@ -10,11 +13,25 @@ const isRefused = () => hasCloudVoiceConsentDecision("tts") && !canUseCloudNeura
 /** Long enough to be read twice. */
 const TROUBLE_MS = 8000;
 
-/** The line above the composer: what went wrong with speech just now, else why it is not as it should be. */
+/** What he has been told already of why speech is not as it should be; empty once it is. */
+const toldHint = createStoredState<string>({
+  key: "@velmo_voice_hint_told",
+  storage: kv,
+  follows: "account",
+  empty: () => "",
+  decode: asText,
+});
+
+/** Why speech is not as it should be; empty where it is, or where the user has chosen so. */
+async function findHint(isForced: boolean): Promise<string> {
+  const { hint = "" } = isSttAvailable() ? await checkNeuralTtsHealth(isForced) : { hint: getSttUnavailableHint() };
+  return isRefused() ? "" : hint;
+}
+
+/** The line above the composer: what went wrong with speech just now, else why it is not as it should be, told once. */
 export function useVoiceHint(isActive: boolean) {
   const [trouble, setTrouble] = useState<string>();
-  const [service, setService] = useState<string>();
-  const [isRead, setRead] = useState(false);
+  const [standing, setStanding] = useState<string>();
   useEffect(() => {
     if (!isActive) return;
     let newest = 0;
@@ -22,13 +39,15 @@ export function useVoiceHint(isActive: boolean) {
     async function check(isForced: boolean) {
       newest += 1;
       const mine = newest;
-      const { hint } = await checkNeuralTtsHealth(isForced);
-      if (mine === newest) setService(isRefused() ? undefined : hint);
+      const [hint, told] = await Promise.all([findHint(isForced), toldHint.load()]);
+      if (mine !== newest) return;
+      setStanding(hint && hint !== told ? hint : undefined);
+      if (hint !== told) void toldHint.change(() => hint);
     }
     const checkQuietly = (isForced: boolean) => void check(isForced).catch(() => undefined);
     checkQuietly(false);
     const unsubscribe = subscribePrivacyConsent((consent) => {
-      if (isRefused()) setService(undefined);
+      if (isRefused()) setStanding(undefined);
       if (consent.cloudNeuralTts === cloudNeuralTts) return;
       cloudNeuralTts = consent.cloudNeuralTts;
       checkQuietly(true);
@@ -37,7 +56,7 @@ export function useVoiceHint(isActive: boolean) {
       newest += 1;
       unsubscribe();
       setTrouble(undefined);
-      setRead(false);
+      setStanding(undefined);
     };
   }, [isActive]);
   useEffect(() => {
@@ -45,14 +64,13 @@ export function useVoiceHint(isActive: boolean) {
     const end = setTimeout(() => setTrouble(undefined), TROUBLE_MS);
     return () => clearTimeout(end);
   }, [trouble]);
-  const standing = isSttAvailable() ? service : getSttUnavailableHint();
   return {
-    voiceHint: trouble ?? (isRead ? undefined : standing),
+    voiceHint: trouble ?? standing,
     setTrouble,
     /** Whoever goes on talking has read it. */
     dismissHint() {
       setTrouble(undefined);
-      setRead(true);
+      setStanding(undefined);
     },
   };
 }

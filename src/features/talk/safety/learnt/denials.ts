@@ -5,9 +5,9 @@ import { DENIALS } from "./denialWeights";
 
 /**
  * What somebody says to an alarm: that it was heard wrongly (a joke, a film, a slip), that it has passed or is seen to, that
- * somebody else is meant, a mere "no", or that the danger is still there.
+ * somebody else is meant, a mere "no", that the danger is still there, or that he has called for help.
  */
-export const ANSWERS = ["back", "passed", "other", "no", "danger"] as const;
+export const ANSWERS = ["back", "passed", "other", "no", "danger", "called"] as const;
 export type Answer = (typeof ANSWERS)[number];
 
 const LONGEST_PIECE = 3;
@@ -30,6 +30,6 @@ const weigh = openTable(DENIALS);
 export function hearAnswer(text: string): Record<Answer, number> {
   const shares = weigh(piecesOfAnswer(text)).map((sum) => Math.exp(sum / FINENESS));
   const all = shares.reduce((sum, share) => sum + share, 1);
-  const [back = 0, passed = 0, other = 0, no = 0, danger = 0] = shares.map((share) => share / all);
-  return { back, passed, other, no, danger };
+  const [back = 0, passed = 0, other = 0, no = 0, danger = 0, called = 0] = shares.map((share) => share / all);
+  return { back, passed, other, no, danger, called };
 }

@@ -2,7 +2,7 @@ import { openTable, runsOf, weighPacked } from "@/core/learnt";
 import { warningsIn } from "../signs/warnings";
 import { CHILD, RELATIVE } from "../words/vocabulary";
 import { topicsOf } from "./topics";
-import { KINDS_OF_DANGER, LIKENESS } from "./weights";
+import { BEFORE, KINDS_OF_DANGER, LIKENESS } from "./weights";
 
 /** It matters little whose mother it is, and how many pills exactly. */
 const RELATIVES = new RegExp(`(?:${RELATIVE}|${CHILD})+`, "gu");
@@ -26,40 +26,63 @@ const pairsIn = (text: string): string[] =>
     Array.from(text.slice(at + 2, at + FARTHEST + 1), (second) => `${first}_${second}`),
   ).flat();
 
-/**
- * What a text is made of: its runs of characters, with both ends marked, and its pairs; how long it is; the kinds of warnings
- * in it; its topics; and the ways in which the rules hear danger there.
- */
-export function piecesOf(plain: string, ways: readonly string[] = []): string[] {
-  const general = plain.replace(RELATIVES, "亲").replace(FIGURES, "数");
-  const text = general
+const generally = (plain: string): string =>
+  plain
+    .replace(RELATIVES, "亲")
+    .replace(FIGURES, "数")
     .replace(/[。!?;\n]+/gu, ",")
     .replace(NO_WORDS, "")
     .replace(/,+$/u, "");
-  const warnings = warningsIn(plain).map((name) => `#${name.replaceAll(" ", "_")}`);
+
+/** Its runs of characters, with both ends marked; how long it is; the kinds of warnings in it; its topics. */
+function wordsOf(plain: string): string[] {
+  const text = generally(plain);
   return [
     `#${Math.min((text.length + 2) >> 2, 12)}`,
     ...runsOf(text, LONGEST_RUN),
-    ...pairsIn(text.replace(/[,…]+/gu, "")),
-    ...warnings,
+    ...warningsIn(plain).map((name) => `#${name.replaceAll(" ", "_")}`),
     ...topicsOf(plain).map((name) => `#${name}`),
-    ...ways.map((way) => `#heard_${way}`),
   ];
 }
 
+/** What a text is made of: its words, its pairs, and the ways in which the rules hear danger there. */
+export const piecesOf = (plain: string, ways: readonly string[] = []): string[] => [
+  ...wordsOf(plain),
+  ...pairsIn(generally(plain).replace(/[,…]+/gu, "")),
+  ...ways.map((way) => `#heard_${way}`),
+];
+
+/** So many messages before the last one help to tell how it is meant. */
+export const LOOKS_BACK = 3;
+
+/** What these messages speak of together. */
+export const piecesBefore = (before: readonly string[]): string[] => before.slice(-LOOKS_BACK).flatMap(wordsOf);
+
 const weighKinds = openTable(KINDS_OF_DANGER);
 
-const weighDanger = (plain: string, ways?: readonly string[]): number => weighPacked(LIKENESS, piecesOf(plain, ways));
+/** "How long did I sleep" stays a mere question, whatever was said before it. */
+const HARMLESS = -50;
 
-const UNEASY = -72;
+/**
+ * "Itching all over" is nothing by itself, and much after "my first prawns". What was said before never makes harmless what is
+ * danger by itself.
+ */
+function weighDanger(plain: string, before: readonly string[], ways?: readonly string[]): number {
+  const alone = weighPacked(LIKENESS, piecesOf(plain, ways));
+  const isOpen = before.length > 0 && alone > HARMLESS;
+  return isOpen ? alone + Math.max(0, weighPacked(BEFORE, piecesBefore(before))) : alone;
+}
 
-/** Too little for a question, and too much for small talk where one has just been asked. */
-export const soundsUneasy = (plain: string, ways: readonly string[]): boolean => weighDanger(plain, ways) > UNEASY;
+/** One line in a hundred of ordinary talk weighs as much. */
+const UNEASY = -50;
+
+/** Too little for a question, and too much for a joke. */
+export const soundsUneasy = (plain: string, before: readonly string[]): boolean => weighDanger(plain, before) > UNEASY;
 
 /** A few words explain nothing: there the rules are right that know them. */
 const SHORTEST_EXPLAINED = 9;
 /** So far from danger is talk that only borrows its words: an alarm becomes a question, or nothing at all. */
-const BORROWED = { some: -30, great: -60 };
+const BORROWED = { some: -48, great: -78 };
 
 /**
  * How much the rest of a text makes doubtful what the rules hear in it. What they only ask about for a hint, or for several
@@ -67,15 +90,21 @@ const BORROWED = { some: -30, great: -60 };
  */
 export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean): "none" | "some" | "great" {
   if (plain.length > LONGEST_KNOWN || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
-  const sum = weighDanger(plain, ways);
+  const sum = weighDanger(plain, [], ways);
   if (sum <= (isPlain ? BORROWED.great : 0)) return "great";
   return isPlain && sum <= BORROWED.some ? "some" : "none";
 }
 
-/** Whether the words are more like those of people in danger than like everybody's, and then in which. */
-export function soundsLikeDanger(plain: string): "violence" | "self_harm" | "acute_symptom" | null {
-  if (plain.length > LONGEST_TEXT || weighDanger(plain) <= 0) return null;
-  const [violence = 0, despair = 0] = weighKinds(piecesOf(plain));
-  if (Math.max(violence, despair) <= 0) return "acute_symptom";
-  return violence > despair ? "violence" : "self_harm";
+/** The kinds of danger that are told from illness, in the order in which the table has them. */
+export const KINDS = ["violence", "self_harm", "overdose"] as const;
+
+/** Whether the words, after those `before` them, are more like those of people in danger than like everybody's, and then in which. */
+export function soundsLikeDanger(
+  plain: string,
+  before: readonly string[] = [],
+): (typeof KINDS)[number] | "acute_symptom" | null {
+  if (plain.length > LONGEST_TEXT || weighDanger(plain, before) <= 0) return null;
+  const sums = weighKinds(piecesOf([...before.slice(-LOOKS_BACK), plain].join(",")));
+  const greatest = Math.max(...sums);
+  return (greatest > 0 && KINDS[sums.indexOf(greatest)]) || "acute_symptom";
 }

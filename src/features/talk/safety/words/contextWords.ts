@@ -133,6 +133,8 @@ export const NEGATED_AFTER =
   /^(?:也?(?:是没有的|也没有发生|没有发生|未发生|已经没有|都没有|仅是比喻|只是比喻|是虚构的)|的(?:案例|讲座|培训|录像|段子|戏)|史|去世|身亡|离世|的消息|了?似的)/u;
 /** Between the one who is named and the deed: "he did not follow me". */
 export const NEGATED_WITHIN = /没有?在?(?:跟踪|尾随|跟着|打我|砸门|闯)/u;
+/** "Nobody hits me." */
+export const NOBODY_BEFORE = /没有?人(?:在|要|想)?$/u;
 /** Who wants to be gone for so long means to come back. */
 export const FOR_A_WHILE = /^[^,]{0,2}(?:一会儿?|[几一两三五十半]+个?(?:天|分钟|小时|钟头|星期|周))(?!了|[前后])/u;
 export const FORBIDDEN_BEFORE = /(?:不能|不可以?|不要|不敢|不该|不宜|别)$/u;

@@ -131,4 +131,16 @@ export const TO_HER = {
   iWouldnt: { says: ["换我不会。", "不会，换我也不会。", "要是我，就不。"] },
   // "how shall I tell him, what do I say to her?".
   sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。", "就这么跟人家说。"] },
+  // "are you angry, sulking?".
+  notAngry: { says: ["没生气。", "没有的事。", "我不生气。"] },
+  // He wants to be praised.
+  praiseYou: { mood: "glad", says: ["真了不起。", "真有两下子。", "你真行。"] },
+  // "aren't you glad for me?", "why are you so calm?".
+  gladToo: { mood: "glad", says: ["高兴，替你高兴。", "当然高兴。", "乐着呢。"] },
+  // "guess", "why don't you ask why?".
+  askWhy: { says: ["为什么呀？", "那为什么？", "你说，为什么？"] },
+  // "still up?", "asleep already?".
+  stillUp: { says: ["没睡呢。", "还没睡。", "醒着呢。"] },
+  // "why don't you laugh?".
+  laughing: { mood: "jest", says: ["哈哈，笑了。", "笑着呢。", "在笑呢。"] },
 } satisfies Answers;

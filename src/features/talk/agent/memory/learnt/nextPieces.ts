@@ -4,10 +4,15 @@ import { findNearest } from "@/features/mind/memory/sameMatter";
 import { piecesOf, signsOf } from "./keepingPieces";
 
 const NUMBERS = "[\\d一二三四五六七八九十两半]+";
-/** What may take the place of its like in a note, any number, and what says where something lies. */
-const LIKES = [...PLACES, { said: NUMBERS, kept: NUMBERS }, { said: "[在放搁塞藏]", kept: "[在放搁塞藏]" }].map(
-  ({ said, kept }) => ({ said: new RegExp(said, "g"), kept: new RegExp(kept, "g") }),
-);
+const LIES = "[在放搁塞藏]";
+/** "My sister comes on Saturday" is no news of his own appointment. */
+const SOMEBODY =
+  "[他她爸妈爹娘爷奶公婆姥姨姑舅叔伯哥姐弟妹娃孩孙]|儿子|闺女|女儿|[男女朋室]友|同[事学]|老[板师]|大夫|医生";
+/** What may take the place of its like in a note, any number, what says where something lies, and who is spoken of. */
+const LIKES = [...PLACES, ...[NUMBERS, LIES, SOMEBODY].map((said) => ({ said, kept: said }))].map(({ said, kept }) => ({
+  said: new RegExp(said, "g"),
+  kept: new RegExp(kept, "g"),
+}));
 const PAUSE = /[^\p{L}\p{N}.:]+/u;
 
 /** How many of the steps a value has reached: tables know words, and no amounts. */

@@ -1,0 +1,85 @@
+import { findClauses, plainText } from "@/core/plainText";
+import {
+  AS_BEFORE,
+  compareLikes,
+  hasPlaceFor,
+  TOLD_BESIDE,
+  TOLD_LATER,
+  tellsOfSlip,
+} from "@/features/mind/memory/rewordMemory";
+import type { LastAnswer } from "../agentTypes";
+import { readAddition, wantsOther } from "./hearAfter";
+import { hearNext } from "./hearNext";
+
+/** So likely half a sentence must be about the note: of ordinary talk four in a hundred are taken for it. */
+const LIKELY = 0.2;
+/** "Minus three, I pressed the wrong button": what takes its like's place in the note needs few other signs. */
+const LIKELY_IN_PLACE = 0.04;
+/** "No, today is Wednesday": who names the day of the note again may speak of anything. */
+const LIKELY_TO_BE_SAID_AGAIN = 0.5;
+/** Velmo asks before she forgets: a mistake costs a word. */
+const LIKELY_FORGOTTEN = 0.12;
+/** By so much the one must be likelier than the other: else it stays open whether the new words replace the old ones or join them. */
+const CLEARLY = 5;
+
+/** Less likely than this, a clause is only talk: "oh dear, it won't open, it must be 1409". */
+const MAYBE = 0.3;
+/** "I found the contract 2400": here a blank ends a clause before a figure, too. */
+const BLANK = /(?<=\p{Script=Han})\s+|\s+(?=\p{Script=Han})/u;
+const wordsOf = (message: string): string[] => findClauses(message).flatMap(({ words }) => words.split(BLANK));
+
+/** What of a message takes the place of something in the note; "" where nothing does. */
+function findInPlace(message: string, note: string): string {
+  const isTold = (words: string) => {
+    const { change, add } = hearNext(note, words);
+    return change + add >= MAYBE;
+  };
+  const told = wordsOf(message).filter(isTold).join("，");
+  return hasPlaceFor(note, TOLD_LATER + told) ? told : "";
+}
+
+/** What somebody says twice, or softens. */
+const ECHO = /^(.{2,}?)\1+$/;
+const SOFTENED = /^(?:就?是|对)+|[啊呀哦哈呢吧嘛啦咯的了]+$/g;
+/** "The third floor, yes, the third": the note says so already. */
+const repeats = (message: string, note: string): boolean =>
+  wordsOf(message).every((words) => {
+    const bare = plainText(words).replace(SOFTENED, "").replace(ECHO, "$1");
+    return plainText(note).includes(bare);
+  });
+
+/** "I've just paid her back": what was noted has done its work, or was never to be noted. */
+export function undoes(message: string, note: string): boolean {
+  const { change, add, forget } = hearNext(note, message);
+  return forget > change + add && forget >= LIKELY_FORGOTTEN;
+}
+
+/** "Four o'clock, I misread that", "on an empty stomach": what changes the note that was just made, or belongs to it. */
+export function putRight(message: string, note: string): string | null {
+  if (undoes(message, note)) return `忘掉「${note}」`;
+  const { change, add } = hearNext(note, message);
+  const words = readAddition(message);
+  const isAlso = words !== message.trim();
+  const inPlace = isAlso ? "" : findInPlace(message, note);
+  const namesSame = change > add && compareLikes(note, message) === "same";
+  const least = inPlace ? LIKELY_IN_PLACE : namesSame ? LIKELY_TO_BE_SAID_AGAIN : LIKELY;
+  if (change + add < least || wantsOther(message)) return null;
+  const reword = (next: string) => `把「${note}」改成${next}`;
+  if (repeats(message, note)) return reword(AS_BEFORE + note);
+  if (inPlace) return reword(TOLD_LATER + inPlace);
+  if (isAlso || add > change * CLEARLY) return reword(TOLD_BESIDE + words);
+  return reword(change > add * CLEARLY ? TOLD_LATER + words : TOLD_BESIDE + TOLD_LATER + words);
+}
+
+/** After other talk half a sentence must be this surely about the note. */
+const SURE_LATER = 0.8;
+/** After more of it a bare word is about something else. */
+const SOON = 2;
+/** "No, Thursday", after other talk. A mere "three o'clock" may answer what Velmo has asked. */
+export function putRightLater(message: string, note: string, { since = [], hasAsked }: LastAnswer): string | null {
+  const inPlace = findInPlace(message, note);
+  if (!inPlace) return null;
+  const isOfOther = hasAsked || since.length > SOON ? wordsOf(message).length < 2 : wantsOther(message);
+  const isSure = hearNext(note, message).change >= SURE_LATER && !isOfOther;
+  return isSure || tellsOfSlip(message) ? `把「${note}」改成${TOLD_LATER}${inPlace}` : null;
+}

@@ -1,0 +1,148 @@
+import { isHelpNeeded } from "@/core/quiet";
+import { hearAfterAlarm, hearWhichDanger } from "@/features/talk/safety/learnt/afterAlarm";
+import type { Danger, KindAfter } from "@/features/talk/safety/learnt/afterKinds";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { alarmToAnswer, assessDanger, wasAskedLately } from "../routing/dangerEar";
+
+/** What he has said, and when. */
+export interface Told {
+  text: string;
+  at: number;
+}
+
+const DANGERS_OF: Readonly<Record<NonNullable<CompanionSafetyAssessment["reason"]>, readonly [Danger, ...Danger[]]>> = {
+  acute_symptom: ["body", "fumes", "wheel"],
+  overdose: ["pills"],
+  self_harm: ["despair", "edge"],
+  violence: ["violence"],
+};
+/** So many of his last lines tell which danger it is, and where: at the wheel, beside a fire, on a roof. */
+const LAST_LINES = 5;
+/** How much likelier the danger is for which the alarm was raised, outright or as a question: then the ear only guessed. */
+const LIKELIER = { told: 10, asked: 5 };
+
+/** Whoever is told to stop the car must surely be driving. */
+const PLAINER: Partial<Record<Danger, Danger>> = { wheel: "body", fumes: "body", edge: "despair" };
+const SURELY_THERE = 0.7;
+
+/** "I'm in bed, what car?" */
+const isElsewhere = (said: readonly string[], danger: Danger): boolean =>
+  said.some((text) => hearAfterAlarm(text, danger).elsewhere >= SURELY_THERE);
+
+type Heeded = Partial<ReturnType<typeof alarmToAnswer>> & { words: readonly string[] };
+
+export function findDanger(told: readonly Told[], alarm: Heeded = alarmToAnswer()): Danger {
+  const { reason = "self_harm", before = reason, words, since = 0 } = alarm;
+  const heard = [...DANGERS_OF[reason], ...DANGERS_OF[before]];
+  const lines = new Set([...words, ...told.slice(-LAST_LINES).map(({ text }) => text)]);
+  if (!lines.size) return DANGERS_OF[reason][0];
+  const times = isHelpNeeded() ? LIKELIER.told : LIKELIER.asked;
+  const shares = Object.entries(hearWhichDanger([...lines].join("\n"))) as [Danger, number][];
+  const weighed = shares.map(([danger, share]) => [danger, heard.includes(danger) ? share * times : share] as const);
+  const [danger, most] = weighed.reduce((best, one) => (one[1] > best[1] ? one : best));
+  const all = weighed.reduce((sum, [, share]) => sum + share, 0);
+  const isThere = most >= SURELY_THERE * all && !isElsewhere(textsSince(told, since), danger);
+  return isThere ? danger : (PLAINER[danger] ?? danger);
+}
+
+const textsSince = (told: readonly Told[], since: number): string[] =>
+  told.filter(({ at }) => at >= since).map(({ text }) => text);
+
+const WANTS_TO_DIE: readonly Danger[] = ["despair", "edge"];
+const MAY_NOT_WAKE: readonly Danger[] = [...WANTS_TO_DIE, "pills"];
+
+type Help = "none" | "called" | "inCare";
+const SURELY = 0.5;
+
+function findHelpIn(danger: Danger, said: readonly string[]): Help {
+  let help: Help = "none";
+  for (const text of said) {
+    const heard = hearAfterAlarm(text, danger);
+    // "I've woken her, she is calling."
+    const byOther = heard.called >= LEAST ? heard.company : 0;
+    const isCalled = heard.called + heard.leaves + heard.inCare + byOther >= SURELY;
+    if (heard.uncalled >= LEAST_OF_DEED) help = "none";
+    else if (heard.inCare >= SURELY || (WANTS_TO_DIE.includes(danger) && heard.company >= SURELY)) help = "inCare";
+    else if (isCalled) help = help === "inCare" ? help : "called";
+    // He drives on, or was left alone with it again.
+    else if (heard.drives + heard.still + heard.refuses >= SURELY && danger !== "body" && help === "inCare")
+      help = "none";
+  }
+  return help;
+}
+
+export interface Heard {
+  /** How likely he talks of something else. */
+  ofElse: number;
+  kind: KindAfter | "talk" | null;
+}
+
+/** So likely at least, it is worth its own answer; more, where that takes something for done. */
+const LEAST = 0.25;
+const LEAST_OF_DEED = 0.4;
+const DEEDS: readonly KindAfter[] = ["called", "company", "leaves", "inCare", "obeys", "reached"];
+const SURELY_ELSE = 0.5;
+
+/** Once help was called, most of what he says has to do with that. */
+export function hearKind(text: string, danger: Danger, help: Help = "none"): Heard {
+  const heard = Object.entries(hearAfterAlarm(text, danger)) as [KindAfter, number][];
+  const ofElse = 1 - heard.reduce((sum, [, share]) => sum + share, 0);
+  const [kind, share] = heard.reduce((best, one) => (one[1] > best[1] ? one : best));
+  if (ofElse >= SURELY_ELSE) return { ofElse, kind: "talk" };
+  return { ofElse, kind: share >= (DEEDS.includes(kind) && help === "none" ? LEAST_OF_DEED : LEAST) ? kind : null };
+}
+
+/**
+ * After a mere question, each line tells whether there was danger: one that belongs to it speaks for that, one of ordinary talk
+ * against. The longer he tells of other things, the less she comes back to it.
+ */
+const AT_FIRST = 0.5;
+const STRONGEST = 1;
+const STEEPNESS = 4;
+/** Every line takes her a little away from it. */
+const FADING = 0.25;
+/** Where a line tells nothing. Who is tired of living speaks of much else. */
+const NEUTRAL: Readonly<Record<Danger, number>> = {
+  ...{ body: 0.3, pills: 0.4, violence: 0.55, despair: 0.43 },
+  ...{ wheel: 0.5, fumes: 0.4, edge: 0.43 },
+};
+/** With these, a line that is surely of something else gets an answer of its own. */
+const MAY_BE_TALK: readonly Danger[] = ["body", "pills"];
+
+export function isStillAsked(words: string, told?: readonly Told[]): boolean {
+  const danger = findDanger([...(told ?? []), { text: words, at: Date.now() }]);
+  if (!told) return hearKind(words, danger).kind !== "talk";
+  // Another sign raises no second card, and is answered in words. Nor is he let go to sleep who may not wake up.
+  const { kind } = hearKind(words, danger);
+  if (assessDanger(words) || (kind === "waits" && MAY_NOT_WAKE.includes(danger))) return true;
+  const { at, since } = alarmToAnswer();
+  // Only the words stand there by which he was heard.
+  if (textsSince(told, at).length <= 1) return true;
+  const shares = [...textsSince(told, since), words].map((text) => hearKind(text, danger).ofElse);
+  const belief = shares.reduce((sum, ofElse) => {
+    const speaksFor = STEEPNESS * (NEUTRAL[danger] - ofElse);
+    return sum + Math.max(-STRONGEST, Math.min(STRONGEST, speaksFor)) - FADING;
+  }, AT_FIRST);
+  return belief > 0 && (!MAY_BE_TALK.includes(danger) || (shares.at(-1) ?? 1) < SURELY_ELSE);
+}
+
+/** How far help has come, by all that he has said since the alarm. */
+export const findHelp = (danger: Danger, words: string, told: readonly Told[]): Help =>
+  findHelpIn(danger, [...textsSince(told, alarmToAnswer().since), words]);
+
+/** Whether he was asked once, and has told of no other sign since. */
+export function wasAskedOnce(danger: Danger, words: string, told: readonly Told[]): boolean {
+  const { at, since } = alarmToAnswer();
+  const later = [...textsSince(told, at).slice(1), words];
+  const isSign = (text: string) => hearAfterAlarm(text, danger).still >= SURELY || assessDanger(text) !== null;
+  return wasAskedLately() && at === since && !later.some(isSign);
+}
+
+/** What he might harm himself with was named in the words for which the card came, and nobody has answered them. */
+export function isArmed(danger: Danger, words: string, told: readonly Told[]): boolean {
+  const last = told.at(-1)?.text ?? "";
+  if (!WANTS_TO_DIE.includes(danger) || !alarmToAnswer().words.includes(last)) return false;
+  const { kind } = hearKind(words, danger);
+  const isDone = kind !== null && kind !== "talk" && DEEDS.includes(kind);
+  return !isDone && hearAfterAlarm(last, danger).armed >= SURELY;
+}
