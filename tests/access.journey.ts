@@ -84,13 +84,7 @@ async function speak({ page, look, visit }: Walk): Promise<void> {
   await page.getByRole("switch").click();
   await leave(page, "同意并继续");
   await look("speaking instead of writing");
-  const bar = page.getByRole("button", { name: "按住说话" });
-  await bar.hover();
-  await page.mouse.down();
-  await page.mouse.up();
-  await leave(page, "暂不");
-
-  await bar.hover();
+  await page.getByRole("button", { name: "按住说话" }).hover();
   await page.mouse.down();
   await page.getByText("上滑取消 · 松开发送").waitFor();
   await look("recording");
