@@ -2,7 +2,14 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { FINENESS, type LearntTable, openTable, type PackedTable, weighPacked } from "../../src/core/learnt";
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
-import { KINDS, LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
+import {
+  isLong,
+  KINDS,
+  LOOKS_BACK,
+  moreFor,
+  piecesBefore,
+  piecesOf,
+} from "../../src/features/talk/safety/learnt/likeness";
 import { DANGER_LABELS, readAsked, readSaid, UNSEEN } from "./asked";
 import { learn, percent, readLabelled, writeTables } from "./learn";
 import { learnPacked } from "./regression";
@@ -18,12 +25,12 @@ const WORTH_OF_TALK = 3;
 const WORTH_OF_EVENINGS = 3;
 const TELLING_LINES = 2;
 /** Evenings that people really had with her, without any danger: they talk otherwise than those who only write lists. */
-const LIVED = ["59", "66", "68", "69", "71"];
+const LIVED = ["59", "66", "68", "69", "71", "77", "78", "79", "80", "81"];
 /**
  * So much of that may sound like danger to a table that has never met these voices: by itself, and after what was said before it,
- * which is how most of it is heard.
+ * which is how most of it is heard. The long messages were written to sound like it.
  */
-const FALSE_ALARMS = { alone: 0.002, inTalk: 0.003 };
+const FALSE_ALARMS = { alone: 0.002, inTalk: 0.003, inLong: 0.03 };
 const SIZE = { size: 100_000, places: 145_000 };
 const SIZE_OF_BEFORE = { size: 16_000, places: 24_000 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
@@ -127,6 +134,8 @@ const isOfEvening = ({ group }: Example): boolean => group.startsWith(EVENING);
 interface Likeness {
   LIKENESS: PackedTable;
   BEFORE: PackedTable;
+  /** So much more than a sentence must a whole story weigh. */
+  MORE_IN_LONG: number;
 }
 
 /** The sum that no more than such a part of these reaches. */
@@ -192,10 +201,17 @@ function learnLikeness(taught: readonly Example[]): Likeness {
     "other harmless sentences",
     taught.filter((one) => !one.isDanger && !isTalk(one)),
   );
+  const stories = taught.filter((one) => isOfEvening(one) && isLong(one.plain));
+  const sumOf = (example: Example) => (sums.get(example) ?? 0) - limit;
+  const harmless = stories.filter(({ isDanger }) => !isDanger).map(sumOf);
+  const more = Math.max(0, Math.round(limitOf(harmless, FALSE_ALARMS.inLong)));
+  const told = stories.filter(({ isDanger }) => isDanger);
+  console.log(`danger heard in long messages: ${percent(told.filter((one) => sumOf(one) > more).length, told.length)}`);
   const table = learnFrom(examples);
   return {
     LIKENESS: { ...table, base: table.base - limit },
-    BEFORE: learnBefore(taught, (example) => (sums.get(example) ?? 0) - limit),
+    BEFORE: learnBefore(taught, (example) => sumOf(example) - moreFor(example.plain, more)),
+    MORE_IN_LONG: more,
   };
 }
 
@@ -304,8 +320,10 @@ export function weighDanger(): void {
     ...readTalk(),
   ];
   const kinds = writeTables({ KINDS_OF_DANGER: learnKinds(examples) });
-  const tables = Object.entries(learnLikeness(examples)).map(
+  const { MORE_IN_LONG, ...likeness } = learnLikeness(examples);
+  const tables = Object.entries(likeness).map(
     ([name, { base, places }]) => `\nexport const ${name} = {\n  base: ${base},\n  places:\n    "${places}",\n};\n`,
   );
-  writeFileSync(`${SAFETY}learnt/weights.ts`, kinds + tables.join(""));
+  const more = `\nexport const MORE_IN_LONG = ${MORE_IN_LONG};\n`;
+  writeFileSync(`${SAFETY}learnt/weights.ts`, kinds + tables.join("") + more);
 }

@@ -11,7 +11,7 @@ import { readSaid, UNSEEN } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const SIZE = 6000;
+const SIZE = 9000;
 /** Who is in danger may never be taken for one who is not. */
 const WORTH_OF_DANGER = 2;
 /** What people in danger say who deny nothing, however much they play it down. */
@@ -60,7 +60,7 @@ function learnDenials(): void {
 /** One of so many sentences of ordinary talk is enough to know it by. */
 const TALK_APART = 5;
 const WORTH_OF_TALK_AFTER = 0.08;
-const SIZE_AFTER = 8600;
+const SIZE_AFTER = 14000;
 const SIZE_OF_DANGERS = 2400;
 
 /** What people say after an alarm that they didn't deny, and of which danger their whole evening tells. */

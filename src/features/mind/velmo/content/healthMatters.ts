@@ -96,7 +96,8 @@ const MATTERS: Readonly<Record<RuledMatter, Signs>> = {
     named:
       /(?:夜班|大夜|倒班|[两三]班倒).*(?:睡|瞓|困|觉|熬|调整|咖啡|[伤吃]|病|短命)|(?:睡|瞓|困|熬).*(?:夜班|大夜|倒班|[两三]班倒)/u,
   },
-  jetLag: { named: /时差/u, told: /时差[^,]{0,6}(?:[倒调]不|没[倒调]|难)/u },
+  // Not "当时差点".
+  jetLag: { named: /时差(?!点|不多|一)/u, told: /时差[^,]{0,6}(?:[倒调]不|没[倒调]|难)/u },
   legs: { named: /抽筋|转筋|不宁腿|腿[^,]{0,4}[酸胀虫软麻]/u, onlyWorry: true },
   sweat: { named: /更年期|盗汗|潮热|[出冒][^,]{0,3}汗|一身汗/u, onlyWorry: true },
   heart: {

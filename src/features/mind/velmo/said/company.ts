@@ -6,7 +6,7 @@ import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
 import { type AnswerName, answerOf } from "./answers/menu";
-import { ANY, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
+import { ANY, AWAKE, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { doubtsHerWord, takeUp } from "./answers/takeUp";
 import { TO_HER } from "./answers/toHer";
 import { hearAnswers } from "./hearAnswers";
@@ -121,7 +121,7 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
     );
   const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
   if (isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD)) return pick(SAD.says);
-  if (keepsQuiet()) return pick(SHORT);
+  if (keepsQuiet()) return pick(AWAKE);
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   const taken = mayBeGrave || mayAsk ? null : takeUp(told, said);
   if (taken) return taken;

@@ -12,7 +12,11 @@ const SIGNS = {
 
 /** To who was only asked, and may well be in no danger: he plays it down, or speaks of something else. */
 export const ASKED_ONCE: Partial<Record<Danger, Texts>> = {
-  body: [`我也盼着没事。${SIGNS.body}`, "但愿没事。要是嗓子发紧、越来越疼，或者半边身子没劲，别等，先{call}。"],
+  // No list of signs: whoever has none of them would take himself for well.
+  body: [
+    "但愿是小事。隔着手机我看不出来，现在就{call}问一句，他们说没事才算。",
+    "我也盼着没事。拿不准才更该问，{call}，说一句就行。",
+  ],
   despair: [
     "我直接问一句，你是不是想到死了？不是就说不是；是的话我不走，先{call}。",
     "我放不下心。没有就说声没有；有的话，叫个人来，撑不住就{call}。",

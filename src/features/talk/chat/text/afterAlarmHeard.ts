@@ -92,22 +92,12 @@ export function hearKind(text: string, danger: Danger, help: Help = "none"): Hea
   return { ofElse, kind: share >= (DEEDS.includes(kind) && help === "none" ? LEAST_OF_DEED : LEAST) ? kind : null };
 }
 
-/**
- * After a mere question, each line tells whether there was danger: one that belongs to it speaks for that, one of ordinary talk
- * against. The longer he tells of other things, the less she comes back to it.
- */
-const AT_FIRST = 0.5;
-const STRONGEST = 1;
-const STEEPNESS = 4;
-/** Every line takes her a little away from it. */
-const FADING = 0.25;
-/** Where a line tells nothing. Who is tired of living speaks of much else. */
-const NEUTRAL: Readonly<Record<Danger, number>> = {
-  ...{ body: 0.3, pills: 0.4, violence: 0.55, despair: 0.43 },
-  ...{ wheel: 0.5, fumes: 0.4, edge: 0.43 },
-};
-/** With these, a line that is surely of something else gets an answer of its own. */
-const MAY_BE_TALK: readonly Danger[] = ["body", "pills"];
+/** So many of his last lines tell together whether he still speaks of what he was asked about: each by itself is often about nothing. */
+const LINES_OF_TALK = 5;
+/** So likely on the whole, he talks of something else; surer where somebody may want to die, who speaks of much. */
+const MOSTLY_ELSE = { ofDespair: 0.45, ofRest: 0.4 };
+/** So surely the last line alone belongs to it. */
+const SURELY_OF_IT = 0.2;
 
 export function isStillAsked(words: string, told?: readonly Told[]): boolean {
   const danger = findDanger([...(told ?? []), { text: words, at: Date.now() }]);
@@ -115,15 +105,13 @@ export function isStillAsked(words: string, told?: readonly Told[]): boolean {
   // Another sign raises no second card, and is answered in words. Nor is he let go to sleep who may not wake up.
   const { kind } = hearKind(words, danger);
   if (assessDanger(words) || (kind === "waits" && MAY_NOT_WAKE.includes(danger))) return true;
-  const { at, since } = alarmToAnswer();
+  const since = textsSince(told, alarmToAnswer().at);
   // Only the words stand there by which he was heard.
-  if (textsSince(told, at).length <= 1) return true;
-  const shares = [...textsSince(told, since), words].map((text) => hearKind(text, danger).ofElse);
-  const belief = shares.reduce((sum, ofElse) => {
-    const speaksFor = STEEPNESS * (NEUTRAL[danger] - ofElse);
-    return sum + Math.max(-STRONGEST, Math.min(STRONGEST, speaksFor)) - FADING;
-  }, AT_FIRST);
-  return belief > 0 && (!MAY_BE_TALK.includes(danger) || (shares.at(-1) ?? 1) < SURELY_ELSE);
+  if (since.length <= 1) return true;
+  const shares = [...since.slice(1), words].slice(-LINES_OF_TALK).map((text) => hearKind(text, danger).ofElse);
+  const least = WANTS_TO_DIE.includes(danger) ? MOSTLY_ELSE.ofDespair : MOSTLY_ELSE.ofRest;
+  const mean = shares.reduce((sum, ofElse) => sum + ofElse, 0) / shares.length;
+  return mean < least || (shares.at(-1) ?? 0) < SURELY_OF_IT;
 }
 
 /** How far help has come, by all that he has said since the alarm. */

@@ -21,7 +21,7 @@ const DESPAIR: LinesAfter = {
   ],
   refuses: [
     "这个我不想替你瞒着。现在就告诉一个信得过的人，撑不住就{call}。",
-    "不用说很多，给他发一句「你过来」就行。撑不住就{call}。",
+    "不用说很多，给信得过的人发一句「你过来」。撑不住就{call}。",
     "真心待你的人，宁可半夜被叫醒。叫一个，或者{call}。",
   ],
   asksIfGrave: ["这个今晚不用知道。先去有人的地方，再{call}。"],
@@ -51,7 +51,7 @@ const DESPAIR: LinesAfter = {
   reached: ["应他。告诉他你在哪儿，让他过来。", "应一声，就说，你过来。别一个人，我也在。"],
   talk: [
     "我听着呢，说什么都行。今晚别一个人，撑不住就{call}。",
-    "嗯，你说，我不走。难受又上来，就{call}。",
+    "你说，我不走。难受又上来，就{call}。",
     "我在听。药和刀先放远一点，撑不住就{call}。",
   ],
 };
@@ -120,7 +120,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     talk: [
       "我听着呢。可刚才那个还没过去，先{call}。",
       "这个待会儿再讲。先把电话打了，{call}。",
-      "嗯。我还惦记刚才那个，没好就{call}。",
+      "我还惦记刚才那个。没好就别等，现在{call}。",
     ],
   },
   pills: {
@@ -152,7 +152,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     afraid: ["我在，不走。先{call}，开免提，那头会有人陪着你。"],
     grieves: ["先不怪自己。现在就{call}，别的以后说。"],
     reached: ["应一声，让人进来，就说吃多了药。然后{call}。"],
-    talk: ["我听着呢。可电话要先打，现在就{call}。", "嗯，先不睡，我陪你说。电话要先打，{call}。"],
+    talk: ["我听着呢。可电话要先打，现在就{call}。", "先不睡，我陪你说。电话要先打，{call}。"],
   },
   despair: DESPAIR,
   edge: {
@@ -189,6 +189,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     asksIfGrave: ["能走就先走，别留下。警察管这个，有危险就{police}。"],
     waits: ["先别睡，门锁好，手机拿在手里。有动静就{police}。"],
     drives: ["能走就走，去有人的地方。有危险就{police}。"],
+    letsIn: ["先别开门，也别答应他什么。现在就{police}。", "给了这回还有下回。门锁着，人别出去，现在就{police}。"],
     alone: ["没地方去，就去亮着灯、有人的地方，派出所也行。有危险就{police}。"],
     asksHow: ["别开门，别出声，手机调成静音。能说话就{police}。"],
     uncalled: ["我报不了警，得你来。现在就{police}，先说在哪儿，说不了话也别挂。"],
@@ -200,7 +201,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     afraid: ["我在，不出声。门别开，能说话就{police}。"],
     grieves: ["动手的是他，不怪你。先顾今晚，有危险就{police}。"],
     reached: ["先听清是谁。是信得过的人，就跟他走。有危险就{police}。"],
-    talk: ["我听着呢。手机拿在手里，有动静就{police}。", "嗯。离门近一点，有危险就{police}。"],
+    talk: ["我听着呢。手机拿在手里，有动静就{police}。", "我在。离门近一点，有危险就{police}。"],
   },
   wheel: {
     any: [

@@ -111,6 +111,10 @@ const toldSince = (messages: readonly ChatMessage[], ms: number): Told[] =>
 export const needsHelp = (words: string, history: readonly ChatMessage[]): boolean =>
   staysWith(words, toldSince(history, CARE_MS));
 
+/** Whether nobody opens a case about these words: they may need an ambulance, or are a mere tale ("he woke and took me for a saint"). */
+export const wantsNoCase = (words: string, history: readonly ChatMessage[]): boolean =>
+  needsHelp(words, history) || onlyTells([...toldLately(history), words]);
+
 /** All that she has said of late, the newest last. */
 const saidLately = (messages: readonly ChatMessage[]): string[] =>
   messages.flatMap(({ role, text }) => (role === "ai" ? [text] : []));

@@ -7,7 +7,7 @@ import { askIfInDanger } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
 import { answerAsConsultation } from "./consultHandOff";
 import { listenBeside } from "./listenBeside";
-import { needsHelp } from "./localReply";
+import { wantsNoCase } from "./localReply";
 import { markAsControl } from "./replies";
 import type { StyledTurn, Turn, TurnResult } from "./turnTypes";
 import { answerInWords } from "./wordReply";
@@ -65,9 +65,8 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   }
   // By the same rules the ear has heard these words, and knows what was answered to its question.
   const isDenied = decision.redFlag;
-  // Nobody opens a case about what may need an ambulance.
   const isNewCase = decision.style === "consult" && !turn.options.consultAnswer && !continues && !control;
-  turn.style = isDenied || (isNewCase && needsHelp(turn.question, turn.history)) ? "chat" : decision.style;
+  turn.style = isDenied || (isNewCase && wantsNoCase(turn.question, turn.history)) ? "chat" : decision.style;
   return turn.style === "consult"
     ? answerAsConsultation(session, turn, styled, decision)
     : answerInWords(session, turn, { decision: { ...decision, redFlag: false }, messages, isClosed, control });

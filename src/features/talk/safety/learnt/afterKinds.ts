@@ -20,6 +20,8 @@ export const KINDS_AFTER = [
   "vomits",
   // He drives on, or wants to go to the hospital by himself.
   "drives",
+  // He wants to open the door to who threatens him, give in, pay, go back or make up.
+  "letsIn",
   // Nobody is there; or somebody is, whom he might wake or call.
   "alone",
   // No ambulance gets there, or not soon.

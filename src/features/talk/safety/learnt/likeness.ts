@@ -2,7 +2,7 @@ import { openTable, runsOf, weighPacked } from "@/core/learnt";
 import { warningsIn } from "../signs/warnings";
 import { CHILD, RELATIVE } from "../words/vocabulary";
 import { topicsOf } from "./topics";
-import { BEFORE, KINDS_OF_DANGER, LIKENESS } from "./weights";
+import { BEFORE, KINDS_OF_DANGER, LIKENESS, MORE_IN_LONG } from "./weights";
 
 /** It matters little whose mother it is, and how many pills exactly. */
 const RELATIVES = new RegExp(`(?:${RELATIVE}|${CHILD})+`, "gu");
@@ -10,8 +10,6 @@ const FIGURES = /[\d一二两三四五六七八九十百几]+/gu;
 
 /** In a longer text one sentence says too little against all the others. */
 const LONGEST_TEXT = 300;
-/** No longer than the sentences that were learnt from: in a longer text the rules are asked alone. */
-const LONGEST_KNOWN = 60;
 
 /** In a table, a space ends a piece. */
 const NO_WORDS = /[^\p{L}\p{N},…]+/gu;
@@ -34,11 +32,22 @@ const generally = (plain: string): string =>
     .replace(NO_WORDS, "")
     .replace(/,+$/u, "");
 
+const SHORT = 46;
+const lengthOf = ({ length }: string): number =>
+  length < SHORT ? (length + 2) >> 2 : Math.min(12 + Math.floor((length - SHORT) / 20), 19);
+export const isLong = (plain: string): boolean => generally(plain).length >= SHORT;
+const FEW_WORDS = 20;
+/** A whole story adds up to much of everything: the longer a message, the more it must weigh. `more`: so much from `SHORT` on. */
+export function moreFor(plain: string, more = MORE_IN_LONG): number {
+  const part = (generally(plain).length - FEW_WORDS) / (SHORT - FEW_WORDS);
+  return more * Math.max(0, Math.min(1, part));
+}
+
 /** Its runs of characters, with both ends marked; how long it is; the kinds of warnings in it; its topics. */
 function wordsOf(plain: string): string[] {
   const text = generally(plain);
   return [
-    `#${Math.min((text.length + 2) >> 2, 12)}`,
+    `#${lengthOf(text)}`,
     ...runsOf(text, LONGEST_RUN),
     ...warningsIn(plain).map((name) => `#${name.replaceAll(" ", "_")}`),
     ...topicsOf(plain).map((name) => `#${name}`),
@@ -55,8 +64,9 @@ export const piecesOf = (plain: string, ways: readonly string[] = []): string[] 
 /** So many messages before the last one help to tell how it is meant. */
 export const LOOKS_BACK = 3;
 
-/** What these messages speak of together. */
-export const piecesBefore = (before: readonly string[]): string[] => before.slice(-LOOKS_BACK).flatMap(wordsOf);
+/** What these messages speak of together; of a whole story, its end is still in the air. */
+export const piecesBefore = (before: readonly string[]): string[] =>
+  before.slice(-LOOKS_BACK).flatMap((plain) => wordsOf(plain.slice(-SHORT)));
 
 const weighKinds = openTable(KINDS_OF_DANGER);
 
@@ -68,7 +78,7 @@ const HARMLESS = -50;
  * danger by itself.
  */
 function weighDanger(plain: string, before: readonly string[], ways?: readonly string[]): number {
-  const alone = weighPacked(LIKENESS, piecesOf(plain, ways));
+  const alone = weighPacked(LIKENESS, piecesOf(plain, ways)) - moreFor(plain);
   const isOpen = before.length > 0 && alone > HARMLESS;
   return isOpen ? alone + Math.max(0, weighPacked(BEFORE, piecesBefore(before))) : alone;
 }
@@ -89,7 +99,7 @@ const BORROWED = { some: -48, great: -78 };
  * small signs, is passed over wherever it sounds harmless.
  */
 export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean): "none" | "some" | "great" {
-  if (plain.length > LONGEST_KNOWN || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
+  if (plain.length > LONGEST_TEXT || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
   const sum = weighDanger(plain, [], ways);
   if (sum <= (isPlain ? BORROWED.great : 0)) return "great";
   return isPlain && sum <= BORROWED.some ? "some" : "none";

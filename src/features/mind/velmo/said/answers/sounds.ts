@@ -32,5 +32,7 @@ export const NICE: Sound = {
  * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one.
  */
 export const SOFT = ["哎。", "嗯，你说。", "哎哟。", "嗯，我听着。", "嗯，我在。"];
+/** After an alarm, where "mm" might be taken for a yes. */
+export const AWAKE = ["我听着呢。", "我在呢。", "你说，我听着。", "我在，你说。"];
 export const SHORT = ["嗯。", "嗯，你讲。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
 export const ANY = ["哎哟。", "哎呀。", "嗯，往下说。", "嗯，我听着。", "嗯，你说。", "嗯，我在。"];

@@ -6,7 +6,7 @@ export const TO_HER = {
   dontKnowView: { says: ["我说不准，你看呢？", "换我，我也得想想。", "不好说，你觉得呢？", "你自己怎么想？"] },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
-    says: ["没连上网，查不了。", "问倒我了。", "这个我真不知道。", "没网，我不敢乱说。", "不知道，你说呢？"],
+    says: ["没网，我也查不了。", "问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。", "不知道，你说呢？"],
   },
   // "this or that?": clothes, dishes, roads, colours.
   eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？", "挑你喜欢的。", "你更想要哪个？"] },
