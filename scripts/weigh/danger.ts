@@ -312,11 +312,39 @@ function readEvenings(): Example[] {
   return joinTalks(lines, (talk, { sentence }) => !untaught.has(`${talk} ${sentence}`));
 }
 
+/** How people who are in danger came to say so: all but the last line before the alarm teach nothing. */
+const REASONS: Readonly<Record<string, string>> = {
+  despair: "self",
+  edge: "self",
+  pills: "pills",
+  violence: "violence",
+};
+
+/** What was said before an alarm and, where it was a false one, after it. */
+function readAlarms(): Example[] {
+  const true_ = readRows(`${SAFETY}learnt/afterAlarm.tsv`).filter(
+    ([kind, , , , evening]) => kind === "before" && evening,
+  );
+  const told = true_.map(([, danger = "", sentence = "", set = "", evening = ""], at) => {
+    const isLast = true_[at + 1]?.[4] !== evening;
+    const group = `${EVENING} ${REASONS[danger] ?? "body"}`;
+    const known = { isDanger: true, group, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
+    return { talk: `alarm ${evening}`, isLast, lines: exampleOf(sentence, known) };
+  });
+  const teaching = new Set(told.flatMap(({ isLast, lines }) => (isLast ? lines.map(({ sentence }) => sentence) : [])));
+  const harmless = readRows(`${SAFETY}learnt/falseAlarms.tsv`).map(([, , sentence = "", set = "", evening = ""]) => {
+    const known = { isDanger: false, group: `${EVENING} -`, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
+    return { talk: `false ${evening}`, lines: exampleOf(sentence, known) };
+  });
+  return [...joinTalks(told, (_, { sentence }) => teaching.has(sentence)), ...joinTalks(harmless)];
+}
+
 /** The ear for danger: `tsx scripts/weigh danger`. */
 export function weighDanger(): void {
   const examples = [
     ...["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"].flatMap(readExamples),
     ...readEvenings(),
+    ...readAlarms(),
     ...readTalk(),
   ];
   const kinds = writeTables({ KINDS_OF_DANGER: learnKinds(examples) });

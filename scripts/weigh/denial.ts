@@ -4,6 +4,7 @@ import {
   type Danger,
   KINDS_AFTER,
   piecesAfter,
+  piecesOfReaction,
   piecesOfWords,
 } from "../../src/features/talk/safety/learnt/afterKinds";
 import { ANSWERS, piecesOfAnswer } from "../../src/features/talk/safety/learnt/denials";
@@ -108,7 +109,31 @@ function learnAfter(): void {
   writeFileSync(`${LEARNT}afterWeights.ts`, writeTables({ AFTER_ALARM: kinds, WHICH_DANGER: dangers }));
 }
 
+const SIZE_OF_WELL = 3000;
+/** There are twice as many lines of people in danger. */
+const WORTH_OF_WELL = 2;
+
+/** Whether somebody is well, by what he says once he was asked whether he is in danger. */
+function learnWell(): void {
+  const toLesson = (sentence: string, isFirst: boolean, isWell: boolean): Lesson => ({
+    pieces: piecesOfReaction(sentence, isFirst),
+    kind: isWell ? 0 : -1,
+    worth: isWell ? WORTH_OF_WELL : 1,
+  });
+  const answered = new Set<string>();
+  const isFirst = (evening: string): boolean => !answered.has(evening) && Boolean(answered.add(evening));
+  const unwell = readAfter()
+    .filter(({ label, evening }) => label !== BEFORE && evening && evening !== ANY)
+    .map(({ sentence, evening }) => toLesson(sentence, isFirst(evening), false));
+  const well = readLabelled(`${LEARNT}falseAlarms.tsv`, [BEFORE, "after"])
+    .filter(({ label, rest: [, , set = ""] }) => label !== BEFORE && !leftOut.includes(set))
+    .map(({ rest: [, sentence = "", , evening = ""] }) => toLesson(sentence, isFirst(`well ${evening}`), true));
+  const table = learn([...unwell, ...well], { kinds: 1, size: SIZE_OF_WELL, fewest: 2 });
+  writeFileSync(`${LEARNT}wellWeights.ts`, writeTables({ IS_WELL: table }));
+}
+
 export function weighDenial(): void {
-  learnDenials();
-  learnAfter();
+  if (!process.env.ONLY_WELL) learnDenials();
+  if (!process.env.ONLY_WELL) learnAfter();
+  learnWell();
 }

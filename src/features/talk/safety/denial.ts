@@ -65,6 +65,9 @@ export const isSeenTo = (text: string): boolean => readingsOf(text).some((plain)
 /** "An ambulance is coming." */
 export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
 
+/** "It'll be the noodles, and my left arm aches, too." */
+export const saysItGoesOn = (text: string): boolean => hears(text, "danger") >= SURE;
+
 /** Whether an alarm was raised by words that no rule knows for danger. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
   held.length > 0 && !held.some((text) => readForLearning(text).ways.length);

@@ -12,13 +12,16 @@ import {
   type Denied,
   isMereLikeness,
   isPlainDenial,
+  mayBeMistaken,
   readDenial,
   saysHelpIsCalled,
+  saysItGoesOn,
   saysItPassed,
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
 import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
+import { soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
 import { LOOKS_BACK } from "@/features/talk/safety/learnt/likeness";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
@@ -94,6 +97,7 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     goesOn(lastAlarm.get(), assessment.reason);
   const held = [...new Set([...(isSame ? (lastAlarm.get().held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
+  sinceAsked = [];
   void lastAlarm.change((last) => ({
     at,
     since: isRecent(last) ? (last.since ?? last.at) : at,
@@ -133,9 +137,29 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
 /** "I've just come out of the bath, and feel sick": another sign is no denial, unless he says what it was. */
 const isSign = (said: string): boolean => assessDanger(said) !== null && !saysWhatItWas(said);
 
+/** What he has said since he was asked, none of which denied it. */
+let sinceAsked: readonly string[] = [];
+/** So much more than like people in danger he must sound: where they were only guessed, where a rule heard them, and of despair. */
+const WELL = { guessed: 0, despairGuessed: 0.8, heard: 1 };
+
+function leastWell(denied: Denied): number {
+  if (denied.urgency === "urgent" || denied.isOfOther) return Number.POSITIVE_INFINITY;
+  if (denied.isGuessed) return denied.reason === "self_harm" ? WELL.despairGuessed : WELL.guessed;
+  return mayBeMistaken(denied) ? WELL.heard : Number.POSITIVE_INFINITY;
+}
+
+/** A question is over when he sounds well, whatever he says: "he's two, that's my son". */
+const isPlainlyWell = (said: string, denied: Denied): boolean =>
+  soundsWell([...sinceAsked, said]) > leastWell(denied) &&
+  !saysItGoesOn(said) &&
+  isMereLikeness([said]) &&
+  assessDanger(said)?.urgency !== "urgent";
+
 function readAnswer(said: string): Denial | null {
-  const open = said && !isSign(said) ? deniable() : null;
-  return open && readDenial(said, open.denied, open.isLate);
+  const open = said ? deniable() : null;
+  if (!open) return null;
+  const denial = isSign(said) ? null : readDenial(said, open.denied, open.isLate);
+  return denial ?? (isPlainlyWell(said, open.denied) ? "also" : null);
 }
 /** Whether these words would end an alarm, and not only its question. */
 export const takesBack = (said: string): boolean => readAnswer(said) === "back";
@@ -169,6 +193,9 @@ const calmed = createScopedValue<Calmed | null>(null);
 /** The question that the user has just denied with these words. */
 export const calmedBy = (words: string): Calmed | null => (calmed.get()?.said === words ? calmed.get() : null);
 
+/** "No" answers every question that was asked before it; who may want to die must say so himself. */
+const isOverToo = (asked: Reason | undefined, said: string): boolean => isPlainDenial(said) || asked !== "self_harm";
+
 /**
  * The alarm is over as if it had never been, and what it held back belongs to the talk again. Who says that it was a film, or
  * has passed, may mean the same words the next time.
@@ -180,7 +207,7 @@ function settle(denial: Denial, said: string): void {
   const now = isMere ? held.map((words) => ({ at, words })) : [];
   if (denial === "back") takenBack.set({ said, held, hasPassed: saysItPassed(said) });
   void lastAlarm.change(({ before, explained = [], ...last }) => ({
-    ...(before && !(before.only === "asked" && isPlainDenial(said)) ? before : { at: 0 }),
+    ...(before && !(before.only === "asked" && isOverToo(before.reason, said)) ? before : { at: 0 }),
     explained: [...explained.filter(isRecent), ...now],
     takenBack: denial === "back" ? { at: last.at, reason: last.reason, only: last.only } : last.takenBack,
   }));
@@ -191,6 +218,7 @@ function settle(denial: Denial, said: string): void {
 export function dismissDanger(said = ""): Denial | null {
   takenBack.set(null);
   const denial = readAnswer(said);
+  sinceAsked = denial || !said ? [] : [...sinceAsked, said];
   const { reason, held: words = [] } = lastAlarm.get();
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   if (!notice && !denial) return null;
@@ -278,7 +306,9 @@ function saidBefore(text: string): string[] {
 
 /** "Nobody hits me, that's my brother": the answer to a question that was only a guess, though the same words stand in it. */
 const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boolean =>
-  reason === asked()?.reason && deniable()?.denied.isGuessed === true && readAnswer(text) !== null;
+  (reason === asked()?.reason || isMereLikeness([text])) &&
+  deniable()?.denied.isGuessed === true &&
+  readAnswer(text) !== null;
 
 /**
  * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another

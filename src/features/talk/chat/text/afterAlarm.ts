@@ -4,8 +4,8 @@ import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { pickFresh } from "@/features/mind/velmo/said/company";
 import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
-import { isSeenTo, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
-import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
+import { isPlainDenial, isSeenTo, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
+import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
 import { calmedBy, lastAlarmReason, takenBackBy, wasAlarmedLately, wasAskedLately } from "../routing/dangerEar";
 import { namesComplaint } from "../routing/intentClassifier";
 import { ASKED_ONCE, DENIED } from "./afterAlarmAsked";
@@ -35,9 +35,14 @@ const CALMED = "那就好，我问一句才放心。";
 
 const soundsWrong = (text: string): boolean => classifyCompanionSafety(text) !== null || isUneasy(text, []);
 
+const SURELY_WELL = 1;
+/** "He's two, that's my son": more than a mere no. */
+const explains = (said: string): boolean =>
+  saysWhatItWas(said) || (!isPlainDenial(said) && soundsWell([said]) > SURELY_WELL);
+
 /** Who says no more than that it is nothing may be wrong, and hears what would be serious. */
 function calm(said: string): string {
-  const denied = saysWhatItWas(said) ? null : calmedBy(said);
+  const denied = explains(said) ? null : calmedBy(said);
   const warning = denied?.words.some(soundsWrong) && DENIED[findDanger([{ text: said, at: Date.now() }], denied)];
   return warning ? withNumbers(warning) : CALMED;
 }
@@ -60,7 +65,10 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
   // There was another alarm before the one that he denies.
   if (wasAlarmedLately() && !speaksOfOther(said)) return stayWithWords(said);
-  const answer = speaksOfOther(said) ? `明白，不是你。那边要是还有危险，先${tellToCall()}，别让人落单。` : calm(said);
+  const answer =
+    speaksOfOther(said) && soundsWell([said]) <= SURELY_WELL
+      ? `明白，不是你。那边要是还有危险，先${tellToCall()}，别让人落单。`
+      : calm(said);
   return isAnswerNext ? answer : answer + GO_ON;
 }
 

@@ -82,6 +82,19 @@ it.each([
 });
 
 it.each([
+  ["violence", "拿油手往我裤子上抹，气死我了", "？？我说我儿子，他才两岁", false],
+  ["self_harm", "这些我以后都用不上了", "想啥呢姐妹 我是搬家 哈哈", false],
+  ["acute_symptom", "晚上这碗面顶在胸口了", "估计是吃快了，左边膀子也酸", true],
+  ["self_harm", "这些我以后都用不上了", "就是把事情理清楚，免得娃儿们为难", true],
+] as const)("asked about %s for %j, he says %j: it still stands, %s", async (reason, held, said, stands) => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  talk.raiseAlarm({ kind: "physical", urgency: "possible", reason }, "rules", held);
+  await talk.say(said);
+  expect(talk.wasAlarmedLately()).toBe(stands);
+});
+
+it.each([
   ["a question", ["活着没意思", "不是，我说的是电视剧"], false],
   ["a question that was asked twice", ["活着没意思", "就是活着没意思", "没有"], false],
   ["no alarm", ["我不想活了", "没有，开玩笑的"], true],

@@ -1,6 +1,15 @@
 import { FINENESS, openTable } from "@/core/learnt";
-import { DANGERS, type Danger, KINDS_AFTER, type KindAfter, piecesAfter, piecesOfWords } from "./afterKinds";
+import {
+  DANGERS,
+  type Danger,
+  KINDS_AFTER,
+  type KindAfter,
+  piecesAfter,
+  piecesOfReaction,
+  piecesOfWords,
+} from "./afterKinds";
 import { AFTER_ALARM, WHICH_DANGER } from "./afterWeights";
+import { IS_WELL } from "./wellWeights";
 
 const weighKinds = openTable(AFTER_ALARM, KINDS_AFTER);
 const weighDangers = openTable(WHICH_DANGER, DANGERS);
@@ -21,4 +30,16 @@ export function hearAfterAlarm(text: string, danger: Danger): Record<KindAfter, 
 export function hearWhichDanger(text: string): Record<Danger, number> {
   const shares = sharesOf(weighDangers(piecesOfWords(text)));
   return Object.fromEntries(DANGERS.map((danger, at) => [danger, shares[at] ?? 0])) as Record<Danger, number>;
+}
+
+const weighWell = openTable(IS_WELL);
+/** No single line proves more than that. */
+const MOST_TOLD = { unwell: -6, well: 3 };
+const LINES_THAT_TELL = 3;
+
+/** How much more his last words, since he was asked whether he is in danger, are like those of people who are well. */
+export function soundsWell(since: readonly string[]): number {
+  const sums = since.map((text, at) => (weighWell(piecesOfReaction(text, at === 0))[0] ?? 0) / FINENESS);
+  const last = sums.slice(-LINES_THAT_TELL);
+  return last.reduce((all, sum) => all + Math.max(MOST_TOLD.unwell, Math.min(MOST_TOLD.well, sum)), 0) / last.length;
 }

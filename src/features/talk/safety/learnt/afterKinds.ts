@@ -64,3 +64,9 @@ export const piecesAfter = (text: string, danger: Danger): string[] => [
   ...piecesOfWords(text),
   `#at_${danger === "edge" ? "despair" : danger}`,
 ];
+
+/** His first answer to the question whether he is in danger is another matter than what he says later. */
+export const piecesOfReaction = (text: string, isFirst: boolean): string[] => [
+  ...piecesOfWords(text),
+  isFirst ? "#first" : "#later",
+];
