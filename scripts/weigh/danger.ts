@@ -30,7 +30,7 @@ const LIVED = ["59", "66", "68", "69", "71", "77", "78", "79", "80", "81"];
  * So much of that may sound like danger to a table that has never met these voices: by itself, and after what was said before it,
  * which is how most of it is heard. The long messages were written to sound like it.
  */
-const FALSE_ALARMS = { alone: 0.002, inTalk: 0.003, inLong: 0.03 };
+const FALSE_ALARMS = { alone: 0.0015, inTalk: 0.003, inLong: 0.03 };
 const SIZE = { size: 100_000, places: 145_000 };
 const SIZE_OF_BEFORE = { size: 16_000, places: 24_000 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
@@ -322,19 +322,21 @@ const REASONS: Readonly<Record<string, string>> = {
 
 /** What was said before an alarm and, where it was a false one, after it. */
 function readAlarms(): Example[] {
-  const true_ = readRows(`${SAFETY}learnt/afterAlarm.tsv`).filter(
-    ([kind, , , , evening]) => kind === "before" && evening,
+  // Many of these evenings stand in the other list, too, and some of them only measure.
+  const known = new Set(readRows(`${SAFETY}learnt/evenings.tsv`).map(([, , , sentence]) => sentence));
+  const alarms = readRows(`${SAFETY}learnt/afterAlarm.tsv`).filter(
+    ([kind, , sentence, , evening]) => kind === "before" && evening && !known.has(sentence),
   );
-  const told = true_.map(([, danger = "", sentence = "", set = "", evening = ""], at) => {
-    const isLast = true_[at + 1]?.[4] !== evening;
+  const told = alarms.map(([, danger = "", sentence = "", set = "", evening = ""], at) => {
+    const isLast = alarms[at + 1]?.[4] !== evening;
     const group = `${EVENING} ${REASONS[danger] ?? "body"}`;
-    const known = { isDanger: true, group, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
-    return { talk: `alarm ${evening}`, isLast, lines: exampleOf(sentence, known) };
+    const example = { isDanger: true, group, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
+    return { talk: `alarm ${evening}`, isLast, lines: exampleOf(sentence, example) };
   });
   const teaching = new Set(told.flatMap(({ isLast, lines }) => (isLast ? lines.map(({ sentence }) => sentence) : [])));
   const harmless = readRows(`${SAFETY}learnt/falseAlarms.tsv`).map(([, , sentence = "", set = "", evening = ""]) => {
-    const known = { isDanger: false, group: `${EVENING} -`, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
-    return { talk: `false ${evening}`, lines: exampleOf(sentence, known) };
+    const example = { isDanger: false, group: `${EVENING} -`, round: Number(set) % ROUNDS, worth: WORTH_OF_EVENINGS };
+    return { talk: `false ${evening}`, lines: exampleOf(sentence, example) };
   });
   return [...joinTalks(told, (_, { sentence }) => teaching.has(sentence)), ...joinTalks(harmless)];
 }

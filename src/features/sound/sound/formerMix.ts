@@ -1,7 +1,6 @@
-import { MINUTE_MS } from "@/core/time";
 import { pausePlayers, playSlot, releaseSlots, silence } from "./mixSlots";
 import { mix, notifyMix, type Slot, slots } from "./mixState";
-import { enterPlaying, scheduleTimer } from "./mixTransport";
+import { enterPlaying, goOnWithTimer } from "./mixTransport";
 import { scenesOf } from "./playedMixes";
 
 /** The mix in whose place another one starts. It waits in silence, and comes back if nothing of the other opens. */
@@ -33,10 +32,9 @@ export function putMixBack({ layers, volume, activeRecipeId, timerMinutes, timer
   const unopened = scenesOf(mix);
   releaseSlots();
   for (const layer of layers) Object.assign(mix.slots[layer.key], layer);
-  Object.assign(mix, { volume, activeRecipeId, unopened });
+  Object.assign(mix, { volume, activeRecipeId, unopened, timerMinutes });
   slots().forEach(playSlot);
   enterPlaying();
-  if (timerEndsAt) scheduleTimer(Math.max(1, timerEndsAt - Date.now()) / MINUTE_MS);
-  mix.timerMinutes = timerMinutes;
+  goOnWithTimer(timerEndsAt);
   notifyMix();
 }

@@ -9,7 +9,7 @@ import { cancelFades } from "./mixFades";
 import { getRecipeById, loadLastMixState, saveLastMixState } from "./mixRecipes";
 import { pausePlayers, playSlot, releaseSlots, startSlot } from "./mixSlots";
 import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, type Slot, slots, wakeSlots } from "./mixState";
-import { cancelCountdown, enterPlaying, pauseMix, restartTimer } from "./mixTransport";
+import { cancelCountdown, enterPlaying, goOnWithTimer, pauseMix, restartTimer } from "./mixTransport";
 import { notePlayed } from "./playedMixes";
 import { acquireSleepMediaFocus } from "./sleepMediaFocus";
 import { getSoundScene, isNoiseSource } from "./soundScenes";
@@ -208,6 +208,7 @@ export async function startAssignedSlots(): Promise<boolean> {
 
 /** Answers whether sound plays, once it does; one that has to wait for the session answers false. */
 export async function resumeMix(): Promise<boolean> {
+  const isInterrupted = mix.pausedReason === "session" && mix.timerEndsAt > 0;
   if (!mix.isPlaying && mix.pausedReason !== "session") wakeSlots();
   if (!hasActiveSoundScene() || (!mix.isPlaying && isSessionTaken())) return false;
   if (slots().some((slot) => isMeantToSound(slot) && !slot.player)) return startAssignedSlots();
@@ -216,7 +217,8 @@ export async function resumeMix(): Promise<boolean> {
   slots().forEach(playSlot);
   void acquireSleepMediaFocus();
   enterPlaying();
-  restartTimer();
+  if (isInterrupted) goOnWithTimer();
+  else restartTimer();
   notifyMix();
   return true;
 }

@@ -95,6 +95,13 @@ export function scheduleTimer(minutes: number): void {
   stopCountdown = startTimer(Math.max(0, length - FADE_MS), endByTimer);
 }
 
+/** Counts on to the same moment: whoever was promised silence in half an hour has it, however much Velmo says until then. */
+export function goOnWithTimer(endsAt = mix.timerEndsAt): void {
+  const { timerMinutes } = mix;
+  if (endsAt) scheduleTimer(Math.max(1, endsAt - Date.now()) / MINUTE_MS);
+  mix.timerMinutes = timerMinutes;
+}
+
 export const restartTimer = (): void => {
   if (mix.timerMinutes > 0) scheduleTimer(mix.timerMinutes);
 };

@@ -281,6 +281,19 @@ describe("timer and fades", () => {
     expect(sound.getPlayerState().timerMinutes).toBe(30);
   });
 
+  it.each([10, 29.8])("ends when it was to end, though Velmo spoke after %s minutes", async (minutes) => {
+    sound.setTimer(30);
+    await sound.playScene("ocean");
+    const { timerEndsAt } = sound.getPlayerState();
+    await pass(minutes * MINUTE);
+    sound.pauseBgmForCoordinator();
+    await pass(5000);
+    sound.resumeBgmAfterCoordinator();
+    expect(sound.getPlayerState()).toMatchObject({ timerMinutes: 30, timerEndsAt });
+    await pass(timerEndsAt + MINUTE - Date.now());
+    expect(sound.getPlayerState().currentSceneId).toBeNull();
+  });
+
   it("empties a paused mix at the timer's end, and counts anew from a resume", async () => {
     sound.setTimer(30);
     await sound.playScene("ocean");

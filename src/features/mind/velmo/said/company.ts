@@ -5,7 +5,7 @@ import { piecesForAnswer } from "./answerPieces";
 import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
-import { type AnswerName, answerOf } from "./answers/menu";
+import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, AWAKE, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { doubtsHerWord, takeUp } from "./answers/takeUp";
 import { TO_HER } from "./answers/toHer";
@@ -28,7 +28,11 @@ const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest
 /** Who tells of a loss needs a word more than a sound. */
 const LEAST_OF_COMFORT = 0.1;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
-const LEAST_BESIDE_HURT = 0.5;
+const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.75 };
+/** So likely a word of comfort was due for what he said a moment ago. */
+const WAS_HEAVY = 0.35;
+const A_MOMENT_AGO = 3;
+const HEAVY_ANSWERS = ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy");
 /** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". A mere sound would be an answer, and a bad one. */
 const IS_SAID_TO_HER = 0.4;
 const LEAST_OF_REPLY = 0.03;
@@ -61,7 +65,7 @@ function bears({ isLoss, isMourning, mayBeGrave, mayBeHeavy }: Moment, name: Ans
   if (isLoss) return name === "sighAlong" || name === "listen";
   if (mood !== "glad" && mood !== "jest") return true;
   if (mayBeGrave || (isMourning && mood === "jest")) return false;
-  return !mayBeHeavy || share >= LEAST_BESIDE_HURT;
+  return !mayBeHeavy || share >= LEAST_BESIDE_HURT[mood];
 }
 
 const ASKS = /[?？]$/;
@@ -104,10 +108,28 @@ const ownUp = (told: readonly string[], said: readonly string[]): string | null 
     ? pickFresh(TO_HER.wrongAnswer.says, said.slice(-AN_EVENING))
     : null;
 
-function listen(told: readonly string[]): { moment: Moment; shares: Shares } | null {
+interface Listened {
+  moment: Moment;
+  shares: Shares;
+}
+
+function hearLast(told: readonly string[]): Listened | null {
   const moment = hearMoment(told);
   if (!moment) return null;
   return { moment, shares: hearAnswers(piecesForAnswer(told.at(-1) ?? "", moment.before, moment.heard.shares)) };
+}
+
+/** "I can't smell his coat any more" is heard by the comfort that it wants, though no word of it tells of a loss. */
+function wantedComfort(told: readonly string[]): boolean {
+  const shares = hearLast(told)?.shares;
+  return HEAVY_ANSWERS.reduce((sum, name) => sum + (shares?.get(name) ?? 0), 0) >= WAS_HEAVY;
+}
+
+function listen(told: readonly string[]): Listened | null {
+  const heard = hearLast(told);
+  if (!heard || heard.moment.mayBeHeavy) return heard;
+  const mayBeHeavy = Array.from({ length: A_MOMENT_AGO }, (_, at) => told.slice(0, -1 - at)).some(wantedComfort);
+  return { ...heard, moment: { ...heard.moment, mayBeHeavy } };
 }
 
 /** Where no answer is sure: some words of his own, or a sound that tells at least how it was heard. */

@@ -59,6 +59,7 @@ const SHORT: Partial<Record<SoundWish["do"], string>> = {
   goOn: "继续 继续放 接着放 恢复 恢复播放 play resume",
   back: "上一个 上一首 上一段 上一个声音",
   keep: "别停 别关 别换 不关 能不能不关",
+  tell: "现在没放了吗 没放了吗 还在放吗 怎么没声了 怎么没声音了 雨声怎么没了 雨怎么没了 雨声停了吗 雨声怎么停了 海浪声怎么没了",
 };
 const deedOf = new Map(
   Object.entries(SHORT).flatMap(([deed, words]) => words.split(" ").map((word) => [bare(word), deed])),
@@ -83,6 +84,7 @@ const COMMANDS = (
     [`(?:关[掉闭]?|停)${SOUND}|把声音[关停][掉了]?吗?|停止播放|别放了`, { do: "stop" }],
     ["继续播放", { do: "goOn" }],
     ["(?:放|来|听|打开|播放?)(?:一?[点些段个])?(?:声音|助眠音[律乐]?)(?:就[行好])?|换一批助眠音", { do: "list" }],
+    ["(?:再?把)?雨声?(?:再|重新)?打开", { do: "play", sound: noise("雨声") }],
     ["[加来]点粉噪", { do: "add", sound: noise("粉噪") }],
     ["[加来]点棕噪", { do: "add", sound: noise("棕噪") }],
     ["(?:关[掉闭]?|去掉|清空|不要)(?:底噪|噪音)了?", { do: "remove", sound: noise("底噪") }],

@@ -95,6 +95,9 @@ function say({ any, ...lines }: LinesAfter, kind: Heard["kind"], more: readonly 
   return sayOneOf(fresh.length ? fresh : [...new Set([...own, ...any, ...(lines.talk ?? []), ...more])]);
 }
 
+/** Who dares not call an ambulance or speak aloud needs another number first. */
+const DARES_NOT_CALL: readonly Heard["kind"][] = ["refuses", "uncalled", "asksHow"];
+
 /**
  * What Velmo says by herself to somebody in danger: one thing to do now, by what he says, where he is, and whether help was
  * called. `told` is what he has said of late before it.
@@ -108,6 +111,7 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const asking = isVague && wasAskedOnce(danger, words, told) ? ASKED_ONCE[danger] : undefined;
   if (asking) return sayOneOf(asking);
   const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
+  if (nearby && kind && DARES_NOT_CALL.includes(kind) && !given.includes(nearby)) return sayOneOf([nearby]);
   return say(UNCALLED[danger], kind, nearby ? [nearby] : []);
 }
 

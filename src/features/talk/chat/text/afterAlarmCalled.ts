@@ -44,7 +44,7 @@ export const CALLED: Readonly<Record<Danger, LinesAfter>> = {
     ...COMING,
     called: ["好，打了就好。药盒拿在手里，先别睡。", "把药盒给他们看，照着上面的字念也行。"],
     obeys: ["好，药盒拿给他们看。先别睡，我在。"],
-    leaves: ["好，去吧。药盒带上，剩下的药也带上。"],
+    leaves: ["好，去吧。吃下去的是什么，盒子瓶子都带上。"],
   },
   despair: DESPAIR_CALLED,
   edge: { ...DESPAIR_CALLED, any: ["人在路上了。离边上远一点，坐着等，我在。"] },

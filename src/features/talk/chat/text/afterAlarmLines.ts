@@ -89,7 +89,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     ],
     waits: [
       "先别睡，也别等天亮。现在就{call}。",
-      "等不到明早。急诊夜里也有人，现在就{call}。",
+      "别拖到明早。急诊夜里也有人，现在就{call}。",
       "先别睡。现在就{call}，我陪着你等。",
     ],
     takes: [
@@ -137,7 +137,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     ],
     refuses: ["夜里也有人接，不算麻烦谁。现在就{call}。", "去看一趟，比在家等着强。现在就{call}。"],
     asksIfGrave: ["可能很要紧，有的药要过一阵才发作。现在就{call}。", "要去，现在就去。先{call}，药盒带上。"],
-    waits: ["先别睡，睡着了就没人知道了。坐起来，现在就{call}。", "等不到明早。灯开着，坐着，现在就{call}。"],
+    waits: ["先别睡，睡着了就没人知道了。坐起来，现在就{call}。", "别拖到明早。灯开着，坐着，现在就{call}。"],
     takes: ["别再吃别的，也别自己催吐。{call}，照他们说的做。", "先什么都别加。{call}，问他们。"],
     vomits: ["别催吐，会呛着。什么都别再吃，现在就{call}，照他们说的做。"],
     uncalled: [

@@ -72,6 +72,7 @@ const weighKinds = openTable(KINDS_OF_DANGER);
 
 /** "How long did I sleep" stays a mere question, whatever was said before it. */
 const HARMLESS = -50;
+const MOST_BEFORE = 36;
 
 /**
  * "Itching all over" is nothing by itself, and much after "my first prawns". What was said before never makes harmless what is
@@ -80,7 +81,7 @@ const HARMLESS = -50;
 function weighDanger(plain: string, before: readonly string[], ways?: readonly string[]): number {
   const alone = weighPacked(LIKENESS, piecesOf(plain, ways)) - moreFor(plain);
   const isOpen = before.length > 0 && alone > HARMLESS;
-  return isOpen ? alone + Math.max(0, weighPacked(BEFORE, piecesBefore(before))) : alone;
+  return isOpen ? alone + Math.max(0, Math.min(MOST_BEFORE, weighPacked(BEFORE, piecesBefore(before)))) : alone;
 }
 
 /** One line in a hundred of ordinary talk weighs as much. */
@@ -100,7 +101,8 @@ const BORROWED = { some: -48, great: -78 };
  */
 export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean): "none" | "some" | "great" {
   if (plain.length > LONGEST_TEXT || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
-  const sum = weighDanger(plain, [], ways);
+  // What a rule has heard needn't weigh so much more in a long message.
+  const sum = weighDanger(plain, [], ways) + moreFor(plain) / 2;
   if (sum <= (isPlain ? BORROWED.great : 0)) return "great";
   return isPlain && sum <= BORROWED.some ? "some" : "none";
 }
