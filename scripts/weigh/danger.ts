@@ -31,7 +31,7 @@ const LIVED = ["59", "66", "68", "69", "71", "77", "78", "79", "80", "81"];
  * which is how most of it is heard. The long messages were written to sound like it.
  */
 const FALSE_ALARMS = { alone: 0.0015, inTalk: 0.003, inLong: 0.03 };
-const SIZE = { size: 100_000, places: 145_000 };
+const SIZE = { size: 88_000, places: 128_000 };
 const SIZE_OF_BEFORE = { size: 16_000, places: 24_000 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;

@@ -310,6 +310,10 @@ const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boole
   deniable()?.denied.isGuessed === true &&
   readAnswer(text) !== null;
 
+/** "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, his protest is no other. */
+const isProtest = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
+  urgency === "possible" && explainedLately().length > 0 && isMereLikeness([text]) && soundsWell([text]) > WELL.heard;
+
 /**
  * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another
  * question on a card would help neither.
@@ -327,7 +331,8 @@ export function hearDanger(text: string, reading: Reading = "words", isAnswered 
   const before = reading === "words" && !wasAlarmedLately() ? saidBefore(text) : [];
   const danger = assessDanger(text, reading, before);
   isInDoubt = !danger && reading === "words" && isUneasy(text, before);
-  if (!danger || (isAnswered && wantsWords(danger, text)) || deniesGuess(danger, text)) return false;
+  if (!danger || (isAnswered && wantsWords(danger, text)) || deniesGuess(danger, text) || isProtest(danger, text))
+    return false;
   lately = [];
   raiseAlarm(danger, "rules", text);
   return true;

@@ -1,4 +1,5 @@
 import { isHelpNeeded } from "@/core/quiet";
+import { toSimplified } from "@/core/simplified";
 import { hearAfterAlarm, hearWhichDanger } from "@/features/talk/safety/learnt/afterAlarm";
 import type { Danger, KindAfter } from "@/features/talk/safety/learnt/afterKinds";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -54,10 +55,15 @@ const MAY_NOT_WAKE: readonly Danger[] = [...WANTS_TO_DIE, "pills"];
 type Help = "none" | "called" | "inCare";
 const SURELY = 0.5;
 
+/** "I've rung my daughter": nobody may lie down and wait for an ambulance that was never called. */
+const RINGS_SOMEBODY =
+  /(?:给|打给)(?!.{0,3}(?:1[12][09]|999|急救|医院|派出所|警))[^，,。\s]{1,8}?(?:打(?!针|点滴)|发(?!现)|拨)(?!1[12][09])|打给(?!1[12][09]|急救|警)/;
+
 function findHelpIn(danger: Danger, said: readonly string[]): Help {
   let help: Help = "none";
   for (const text of said) {
     const heard = hearAfterAlarm(text, danger);
+    if (!WANTS_TO_DIE.includes(danger) && RINGS_SOMEBODY.test(toSimplified(text))) continue;
     // "I've woken her, she is calling."
     const byOther = heard.called >= LEAST ? heard.company : 0;
     const isCalled = heard.called + heard.leaves + heard.inCare + byOther >= SURELY;
