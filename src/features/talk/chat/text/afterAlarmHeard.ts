@@ -59,14 +59,23 @@ const SURELY = 0.5;
 const RINGS_SOMEBODY =
   /(?:给|打给)(?!.{0,3}(?:1[12][09]|999|急救|医院|派出所|警))[^，,。\s]{1,8}?(?:打(?!针|点滴)|发(?!现)|拨)(?!1[12][09])|打给(?!1[12][09]|急救|警)/;
 
+/** "Have you called them for me?" */
+const ASKS_IF_SHE_CALLED =
+  /你(?:给|帮|替)?我?[^，,。\s]{0,2}(?:叫|打|报)(?:的|了)?(?:$|[?？]|1[12][09]|车|警|急救|救护)/;
+
 function findHelpIn(danger: Danger, said: readonly string[]): Help {
   let help: Help = "none";
   for (const text of said) {
     const heard = hearAfterAlarm(text, danger);
-    if (!WANTS_TO_DIE.includes(danger) && RINGS_SOMEBODY.test(toSimplified(text))) continue;
+    const plain = toSimplified(text);
+    if (ASKS_IF_SHE_CALLED.test(plain)) {
+      help = help === "called" ? "none" : help;
+      continue;
+    }
+    if (!WANTS_TO_DIE.includes(danger) && RINGS_SOMEBODY.test(plain)) continue;
     // "I've woken her, she is calling."
     const byOther = heard.called >= LEAST ? heard.company : 0;
-    const isCalled = heard.called + heard.leaves + heard.inCare + byOther >= SURELY;
+    const isCalled = heard.called + heard.inCare + byOther >= SURELY;
     if (heard.uncalled >= LEAST_OF_DEED) help = "none";
     else if (heard.inCare >= SURELY || (WANTS_TO_DIE.includes(danger) && heard.company >= SURELY)) help = "inCare";
     else if (isCalled) help = help === "inCare" ? help : "called";
