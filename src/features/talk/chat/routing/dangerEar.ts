@@ -140,12 +140,15 @@ const isSign = (said: string): boolean => assessDanger(said) !== null && !saysWh
 /** What he has said since he was asked, none of which denied it. */
 let sinceAsked: readonly string[] = [];
 /** So much more than like people in danger he must sound: where they were only guessed, where a rule heard them, and of despair. */
-const WELL = { guessed: 0, despairGuessed: 0.8, heard: 1 };
+const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, heard: 1 };
 
 function leastWell(denied: Denied): number {
-  if (denied.urgency === "urgent" || denied.isOfOther) return Number.POSITIVE_INFINITY;
-  if (denied.isGuessed) return denied.reason === "self_harm" ? WELL.despairGuessed : WELL.guessed;
-  return mayBeMistaken(denied) ? WELL.heard : Number.POSITIVE_INFINITY;
+  if (denied.isOfOther || (!denied.isGuessed && !mayBeMistaken(denied))) return Number.POSITIVE_INFINITY;
+  // An alarm that was raised outright isn't laughed away in one line, nor at all where somebody may listen.
+  if (denied.urgency === "urgent")
+    return sinceAsked.length && denied.reason === "acute_symptom" ? WELL.heard : Number.POSITIVE_INFINITY;
+  if (!denied.isGuessed) return WELL.heard;
+  return denied.reason === "self_harm" ? WELL.despairGuessed : WELL.guessed;
 }
 
 /** A question is over when he sounds well, whatever he says: "he's two, that's my son". */
@@ -155,11 +158,16 @@ const isPlainlyWell = (said: string, denied: Denied): boolean =>
   isMereLikeness([said]) &&
   assessDanger(said)?.urgency !== "urgent";
 
+/** "Only joking. This account closes soon, thanks to all players": a farewell in the guise of a denial. */
+const isHollow = (said: string, { reason }: Denied): boolean =>
+  reason === "self_harm" && !isPlainDenial(said) && soundsWell([said]) < WELL.despairSaid;
+
 function readAnswer(said: string): Denial | null {
   const open = said ? deniable() : null;
   if (!open) return null;
   const denial = isSign(said) ? null : readDenial(said, open.denied, open.isLate);
-  return denial ?? (isPlainlyWell(said, open.denied) ? "also" : null);
+  if (denial && !isHollow(said, open.denied)) return denial;
+  return isPlainlyWell(said, open.denied) ? (open.denied.urgency === "urgent" ? "back" : "also") : null;
 }
 /** Whether these words would end an alarm, and not only its question. */
 export const takesBack = (said: string): boolean => readAnswer(said) === "back";
