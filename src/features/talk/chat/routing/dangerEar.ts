@@ -1,31 +1,22 @@
 import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
-import {
-  captureMemoryScope,
-  createScopedValue,
-  isMemoryReadable,
-  isMemoryScopeCurrent,
-} from "@/features/mind/memory/memoryScope";
+import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
   isMereLikeness,
   isPlainDenial,
-  mayBeMistaken,
-  readDenial,
   saysHelpIsCalled,
-  saysItGoesOn,
   saysItPassed,
-  saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
 import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
-import { soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
-import { LOOKS_BACK } from "@/features/talk/safety/learnt/likeness";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import { asksOn, CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
+import { protests, readReaction } from "./reactions";
+import { forgetSaidBefore, saidBefore } from "./saidBefore";
 
 interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
@@ -134,41 +125,14 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
   return { denied, isLate: denied.urgency === "possible" || !heard() };
 }
 
-/** "I've just come out of the bath, and feel sick": another sign is no denial, unless he says what it was. */
-const isSign = (said: string): boolean => assessDanger(said) !== null && !saysWhatItWas(said);
-
 /** What he has said since he was asked, none of which denied it. */
 let sinceAsked: readonly string[] = [];
-/** So much more than like people in danger he must sound: where they were only guessed, where a rule heard them, and of despair. */
-const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, heard: 1 };
-
-function leastWell(denied: Denied): number {
-  if (denied.isOfOther || (!denied.isGuessed && !mayBeMistaken(denied))) return Number.POSITIVE_INFINITY;
-  // An alarm that was raised outright isn't laughed away in one line, nor at all where somebody may listen.
-  if (denied.urgency === "urgent")
-    return sinceAsked.length && denied.reason === "acute_symptom" ? WELL.heard : Number.POSITIVE_INFINITY;
-  if (!denied.isGuessed) return WELL.heard;
-  return denied.reason === "self_harm" ? WELL.despairGuessed : WELL.guessed;
-}
-
-/** A question is over when he sounds well, whatever he says: "he's two, that's my son". */
-const isPlainlyWell = (said: string, denied: Denied): boolean =>
-  soundsWell([...sinceAsked, said]) > leastWell(denied) &&
-  !saysItGoesOn(said) &&
-  isMereLikeness([said]) &&
-  assessDanger(said)?.urgency !== "urgent";
-
-/** "Only joking. This account closes soon, thanks to all players": a farewell in the guise of a denial. */
-const isHollow = (said: string, { reason }: Denied): boolean =>
-  reason === "self_harm" && !isPlainDenial(said) && soundsWell([said]) < WELL.despairSaid;
 
 function readAnswer(said: string): Denial | null {
   const open = said ? deniable() : null;
-  if (!open) return null;
-  const denial = isSign(said) ? null : readDenial(said, open.denied, open.isLate);
-  if (denial && !isHollow(said, open.denied)) return denial;
-  return isPlainlyWell(said, open.denied) ? (open.denied.urgency === "urgent" ? "back" : "also") : null;
+  return open && readReaction({ ...open, said, since: sinceAsked, danger: assessDanger(said) });
 }
+
 /** Whether these words would end an alarm, and not only its question. */
 export const takesBack = (said: string): boolean => readAnswer(said) === "back";
 
@@ -300,18 +264,6 @@ export function assessDanger(
   return danger?.urgency === "possible" && isExplained(text, explainedLately()) ? null : danger;
 }
 
-/** How long what raised nothing by itself may still belong to what is said next, and how much of it. */
-const TOGETHER_MS = 30 * 60_000;
-let lately: readonly { at: number; text: string; scope: number }[] = [];
-
-/** What was said just before a message, and is remembered with it from now on. */
-function saidBefore(text: string): string[] {
-  const at = Date.now();
-  const recent = lately.filter((one) => Math.abs(at - one.at) < TOGETHER_MS && isMemoryScopeCurrent(one.scope));
-  lately = [...recent, { at, text, scope: captureMemoryScope() }].slice(-LOOKS_BACK);
-  return recent.map((one) => one.text);
-}
-
 /** "Nobody hits me, that's my brother": the answer to a question that was only a guess, though the same words stand in it. */
 const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boolean =>
   (reason === asked()?.reason || isMereLikeness([text])) &&
@@ -320,7 +272,7 @@ const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boole
 
 /** "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, his protest is no other. */
 const isProtest = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
-  urgency === "possible" && explainedLately().length > 0 && isMereLikeness([text]) && soundsWell([text]) > WELL.heard;
+  urgency === "possible" && explainedLately().length > 0 && protests(text);
 
 /**
  * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another
@@ -341,7 +293,7 @@ export function hearDanger(text: string, reading: Reading = "words", isAnswered 
   isInDoubt = !danger && reading === "words" && isUneasy(text, before);
   if (!danger || (isAnswered && wantsWords(danger, text)) || deniesGuess(danger, text) || isProtest(danger, text))
     return false;
-  lately = [];
+  forgetSaidBefore();
   raiseAlarm(danger, "rules", text);
   return true;
 }
