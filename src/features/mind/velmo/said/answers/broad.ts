@@ -22,7 +22,7 @@ export const BROAD = {
   // A plain or quiet sentence that needs no more than an ear.
   listen: {
     mood: "quiet",
-    says: ["嗯。", "嗯，听着呢。", "噢。", "嗯，我听着。", "我听着呢。", "嗯，我在。", "嗯，你讲。"],
+    says: ["嗯。", "嗯，听着呢。", "噢。", "嗯，我听着。", "我听着呢。", "嗯，我在。"],
   },
   // A small thing went wrong: spilt, broken, missed, forgotten.
   ohNo: {

@@ -13,7 +13,7 @@ const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).
 
 export const SAD: Sound = {
   of: [...withMood("heavy"), "sighAlong", "poorThem", "notAshamed"],
-  says: ["唉。", "哎。", "唉，你说。", "嗯，我在。", "我在呢。", "嗯，我听着。"],
+  says: ["唉。", "唉，你说。", "嗯，我在。", "我在呢。", "嗯，我听着。"],
 };
 export const HARD: Sound = {
   of: [
@@ -29,10 +29,11 @@ export const NICE: Sound = {
 };
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
- * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one.
+ * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: a bare "哎" was taken
+ * for pity by every third to whom something good had happened.
  */
-export const SOFT = ["哎。", "嗯，你说。", "哎哟。", "嗯，我听着。", "嗯，我在。"];
+export const SOFT = ["嗯，你说。", "嗯，往下说。", "哎哟。", "嗯，我听着。", "嗯，我在。"];
 /** After an alarm, where "mm" might be taken for a yes. */
 export const AWAKE = ["我听着呢。", "我在呢。", "你说，我听着。", "我在，你说。"];
-export const SHORT = ["嗯。", "嗯，你讲。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
+export const SHORT = ["嗯。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
 export const ANY = ["哎哟。", "哎呀。", "嗯，往下说。", "嗯，我听着。", "嗯，你说。", "嗯，我在。"];
