@@ -88,7 +88,7 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     goesOn(lastAlarm.get(), assessment.reason);
   const held = [...new Set([...(isSame ? (lastAlarm.get().held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
-  sinceAsked = [];
+  sinceAsked.set([]);
   void lastAlarm.change((last) => ({
     at,
     since: isRecent(last) ? (last.since ?? last.at) : at,
@@ -126,11 +126,11 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
 }
 
 /** What he has said since he was asked, none of which denied it. */
-let sinceAsked: readonly string[] = [];
+const sinceAsked = createScopedValue<readonly string[]>([]);
 
 function readAnswer(said: string): Denial | null {
   const open = said ? deniable() : null;
-  return open && readReaction({ ...open, said, since: sinceAsked, danger: assessDanger(said) });
+  return open && readReaction({ ...open, said, since: sinceAsked.get(), danger: assessDanger(said) });
 }
 
 /** Whether these words would end an alarm, and not only its question. */
@@ -190,7 +190,7 @@ function settle(denial: Denial, said: string): void {
 export function dismissDanger(said = ""): Denial | null {
   takenBack.set(null);
   const denial = readAnswer(said);
-  sinceAsked = denial || !said ? [] : [...sinceAsked, said];
+  sinceAsked.set(denial || !said || !wasAlarmedLately() ? [] : [...sinceAsked.get(), said]);
   const { reason, held: words = [] } = lastAlarm.get();
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   if (!notice && !denial) return null;

@@ -39,7 +39,9 @@ const LINES_THAT_TELL = 3;
 
 /** How much more his last words, since he was asked whether he is in danger, are like those of people who are well. */
 export function soundsWell(since: readonly string[]): number {
-  const sums = since.map((text, at) => (weighWell(piecesOfReaction(text, at === 0))[0] ?? 0) / FINENESS);
-  const last = sums.slice(-LINES_THAT_TELL);
+  const from = Math.max(0, since.length - LINES_THAT_TELL);
+  const last = since
+    .slice(from)
+    .map((text, at) => (weighWell(piecesOfReaction(text, from + at === 0))[0] ?? 0) / FINENESS);
   return last.reduce((all, sum) => all + Math.max(MOST_TOLD.unwell, Math.min(MOST_TOLD.well, sum)), 0) / last.length;
 }
