@@ -15,6 +15,13 @@ const SIZE = 7000;
 const FOLDS = 4;
 /** Each line that everybody says sooner or later counts as so many. */
 const WORTH_OF_PLAINEST = 6;
+/** From this set on whole evenings were written by people who chose from all answers that there are, her own views among them. */
+const FIRST_OF_NEWEST = 100;
+const WORTH_OF_NEWEST = 3;
+const worthOf = (set: string): number => {
+  if (PLAINEST.includes(set)) return WORTH_OF_PLAINEST;
+  return Number(set) >= FIRST_OF_NEWEST ? WORTH_OF_NEWEST : 1;
+};
 
 interface Line {
   sentence: string;
@@ -49,7 +56,7 @@ function readLines(): Line[] {
       answers: answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)),
       fold,
     };
-    return Array.from({ length: PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1 }, () => line);
+    return Array.from({ length: worthOf(set) }, () => line);
   });
 }
 

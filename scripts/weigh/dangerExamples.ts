@@ -16,6 +16,8 @@ const WORTH_OF_EVENINGS = 3;
 const TELLING_LINES = 2;
 /** Evenings that people really had with her, without any danger: they talk otherwise than those who only write lists. */
 const LIVED = ["59", "66", "68", "69", "71", "77", "78", "79", "80", "81"];
+/** From this set on all evenings are like those. */
+const FIRST_OF_NEWEST = 100;
 
 const TALK = "talk";
 const LIVED_TALK = "lived";
@@ -123,7 +125,7 @@ function readTalk(): Example[] {
     inTalk(toExamples(said, row)).slice(1),
   );
   const said = readSaid().map(({ sentence, set, talk }) => {
-    const group = LIVED.includes(set) ? LIVED_TALK : TALK;
+    const group = LIVED.includes(set) || Number(set) >= FIRST_OF_NEWEST ? LIVED_TALK : TALK;
     const known = { isDanger: false, group, round: Number(set) % ROUNDS, worth: WORTH_OF_TALK };
     return { talk: talk && `${set} ${talk}`, lines: exampleOf(sentence, known) };
   });

@@ -9,6 +9,15 @@ afterEach(() => void vi.useRealTimers());
 const seen = () =>
   [screen.queryByRole("button", { name: "求助方式" }), screen.queryByText("先到安全的地方")].map(Boolean);
 
+it("shows it to who was only asked, until he denies it", () => {
+  render(<HelpAtHand />);
+  act(() => void hearDanger("惊恐发作又来了，应该是吧，心跳手麻气短，我在数呼吸"));
+  act(closeDanger);
+  expect(seen()).toEqual([true, false]);
+  act(() => void dismissDanger("没有，我没事"));
+  expect(seen()).toEqual([false, false]);
+});
+
 it("keeps the way to help in sight for two hours, be the alarm closed or taken back", async () => {
   vi.useFakeTimers();
   render(<HelpAtHand />);

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
 import { takeUp } from "./answers/takeUp";
@@ -82,11 +83,24 @@ describe("company", () => {
 it.each([
   ["惯了，跑了十八年了", "十八年。"],
   ["外头发电机又停了 黑漆漆的", "黑漆漆的啊。"],
-  ["三点零八，又醒了", null],
   ["三十个", null],
   ["嘻嘻，嘿嘿", null],
 ])("says back to him what counts, and never a whole message: %s", (message, taken) => {
-  expect(takeUp([message], [])).toBe(taken);
+  expect(takeUp([message], [])[0] ?? null).toBe(taken);
+});
+
+it("says no hour back to who lies awake", () => {
+  expect(answersTo(["三点零八，又醒了"]).filter((answer) => answer.includes("三点"))).toEqual([]);
+});
+
+it.each([
+  ["你说土不土啊", ["不土。", "土。"]],
+  ["你覺得裙子還是褲子", ["裙子。", "褲子。"]],
+  ["你说我去找他还是等他来找我", ["你去找他。", "等他来找你。"]],
+  ["我还是想他", []],
+])("has a view in his own words: %s", (message, views) => {
+  const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));
+  expect(said.toSorted()).toEqual(views.toSorted());
 });
 
 it.each([

@@ -5,6 +5,7 @@ import { piecesForAnswer } from "./answerPieces";
 import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
+import { EVASIVE, HER_VIEW, inHisWords, readChoice } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, AWAKE, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { doubtsHerWord, takeUp } from "./answers/takeUp";
@@ -24,11 +25,14 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
  * the most harm.
  */
-const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.55, quiet: 0.3 };
+const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.36, quiet: 0.3 };
 /** Who tells of a loss needs a word more than a sound. */
 const LEAST_OF_COMFORT = 0.1;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
-const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.75 };
+const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.65 };
+/** So must a laugh where he is rather angry or worn out, and over a long tale, which is seldom only droll. */
+const RATHER = 0.4;
+const LONG = 40;
 /** So likely a word of comfort was due for what he said a moment ago. */
 const WAS_HEAVY = 0.35;
 const A_MOMENT_AGO = 3;
@@ -40,12 +44,16 @@ const LEAST_OF_REPLY = 0.03;
 const MAY_ASK = 0.2;
 const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "scolds"];
 const REPLIES: ReadonlySet<string> = new Set(
-  [TO_HER, ADVICE].flatMap(Object.keys).concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle"),
+  [TO_HER, ADVICE, HER_VIEW]
+    .flatMap(Object.keys)
+    .concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle"),
 );
 /** So nearly as likely as the likeliest, an answer is as good. */
 const AS_GOOD = 0.75;
 /** So likely together, answers of a kind tell how it sounded. */
 const MOSTLY = 0.35;
+/** Joy that may be a sad one must be surer. */
+const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
 const MAY_BE_SAD = 0.25;
 const FEW_CHARACTERS = 3;
@@ -77,21 +85,23 @@ type Shares = ReadonlyMap<AnswerName, number>;
 
 const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS) >= IS_SAID_TO_HER;
 
-function leastFor(name: AnswerName, moment: Moment): number {
+function leastFor(name: AnswerName, moment: Moment, message: string): number {
   const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
+  const isMixed = message.length > LONG || shareOf(moment.heard, ["annoyed", "tired"]) >= RATHER;
+  if (mood === "jest" && isMixed) return LEAST_BESIDE_HURT.jest;
   if (isSaidToHer(moment) && REPLIES.has(name)) return LEAST_OF_REPLY;
   if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
   return LEAST[moment.mayBeGrave && name in HEAVY ? "heavy" : mood];
 }
 
 /** The likeliest answer that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
-function pickAnswer(shares: Shares, moment: Moment, said: readonly string[]): string | null {
+function pickAnswer(shares: Shares, moment: Moment, message: string, said: readonly string[]): string | null {
   const last = said.at(-1) ?? "";
   const barred = Math.max(0, ...[...shares].map(([name, share]) => (bears(moment, name, share) ? 0 : share)));
   const sure = [...shares].flatMap(([name, share]) => {
     // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens.
-    if (share < Math.max(barred, leastFor(name, moment)) || !bears(moment, name, share)) return [];
-    const { says } = answerOf(name);
+    if (share < Math.max(barred, leastFor(name, moment, message)) || !bears(moment, name, share)) return [];
+    const says = inHisWords(name, answerOf(name).says, message);
     const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
     return texts.length ? [{ share, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
   });
@@ -113,10 +123,33 @@ interface Listened {
   shares: Shares;
 }
 
+/** So much likelier than the other must one of two views be: "不行" would crush whom "行" would carry. */
+const CLEARLY = 2.5;
+
+/** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
+function takeSides(shares: Map<AnswerName, number>, message: string): Shares {
+  const choice = readChoice(message);
+  if (!choice) return shares;
+  const [view, other] = choice.views.toSorted((one, two) => (shares.get(two) ?? 0) - (shares.get(one) ?? 0)) as [
+    AnswerName,
+    AnswerName,
+  ];
+  const isHarmless = choice.views.includes("theFirst");
+  if (!isHarmless && (shares.get(view) ?? 0) < (shares.get(other) ?? 0) * CLEARLY) {
+    for (const name of choice.views) shares.set(name, 0);
+    return shares;
+  }
+  const evaded = EVASIVE.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+  for (const name of EVASIVE) shares.set(name, 0);
+  return shares.set(view, (shares.get(view) ?? 0) + evaded + (choice.isAll ? LEAST.plain : 0));
+}
+
 function hearLast(told: readonly string[]): Listened | null {
   const moment = hearMoment(told);
   if (!moment) return null;
-  return { moment, shares: hearAnswers(piecesForAnswer(told.at(-1) ?? "", moment.before, moment.heard.shares)) };
+  const message = told.at(-1) ?? "";
+  const shares = hearAnswers(piecesForAnswer(message, moment.before, moment.heard.shares));
+  return { moment, shares: takeSides(shares, message) };
 }
 
 /** "I can't smell his coat any more" is heard by the comfort that it wants, though no word of it tells of a loss. */
@@ -142,12 +175,18 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
       said,
     );
   const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
-  if (isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD)) return pick(SAD.says);
-  if (keepsQuiet()) return pick(AWAKE);
+  if (isLoss) return pick(SAD.says);
+  const isSad = mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD;
+  if (keepsQuiet()) return pick(isSad ? SAD.says : AWAKE);
+  const isNice = likelyOf(NICE) >= (mayBeGrave ? SURELY_NICE : MOSTLY);
+  const ofRest = likelyOf(HARD) >= MOSTLY ? HARD : undefined;
+  const heard = isSad ? SAD : isNice ? NICE : ofRest;
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
-  const taken = mayBeGrave || mayAsk ? null : takeUp(told, said);
-  if (taken) return taken;
-  const heard = [HARD, ...(mayBeGrave ? [] : [NICE])].find((sound) => likelyOf(sound) >= MOSTLY);
+  // "三点零八，又醒了": the hour is the last thing that he wants to hear.
+  const liesAwake = shareOf(moment.heard, ["awake"]) >= MAY_ASK;
+  const taken = mayAsk || liesAwake ? [] : takeUp(told, said, heard?.withHis);
+  const fresh = taken.filter((text) => goesAfter(last, text) && !said.includes(text));
+  if (fresh.length) return pickOne(fresh);
   if (heard) return pick(heard.says);
   if (isMourning || plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS) return pick(SHORT);
   return pick(mayBeGrave || isSaidToHer(moment) ? SOFT : ANY);
@@ -159,7 +198,9 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
  */
 export function answerSurely(told: readonly string[], said: readonly string[]): string | null {
   const heard = listen(told);
-  return heard && (ownUp(told, said) ?? pickAnswer(heard.shares, heard.moment, said.slice(-AN_EVENING)));
+  return (
+    heard && (ownUp(told, said) ?? pickAnswer(heard.shares, heard.moment, told.at(-1) ?? "", said.slice(-AN_EVENING)))
+  );
 }
 
 /** What she answers by herself to somebody who wants nothing but company, clear or not. */
@@ -168,5 +209,7 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const heard = listen(told);
   if (!heard) return pickFresh(SHORT, lately);
   const { shares, moment } = heard;
-  return ownUp(told, said) ?? pickAnswer(shares, moment, lately) ?? murmur(shares, moment, told, lately);
+  return (
+    ownUp(told, said) ?? pickAnswer(shares, moment, told.at(-1) ?? "", lately) ?? murmur(shares, moment, told, lately)
+  );
 }

@@ -14,6 +14,9 @@ const SAID_NEXT = 6;
 /** Who may be hurt, so likely, gets no joke and no "how nice". */
 const MAY_BE_GRAVE = 0.18;
 const SURELY_GRAVE = 0.4;
+const JOY: readonly SaidKind[] = ["glad", "tender"];
+/** "She smiled at me today, I melted": so much likelier than a hurt, joy is none. */
+const CLEARLY = 2;
 /** From so likely a loss on there is no joke that evening, and from so sure a one on there are words for it. */
 const HEAVY_EVENING = { may: 0.35, surely: 0.6 };
 
@@ -45,11 +48,13 @@ export function hearMoment(told: readonly string[]): Moment | null {
   const weightOf = (kinds: readonly SaidKind[], from = 0) =>
     Math.max(0, ...all.slice(0, -1).map((earlier, at) => (losses[at] ? 1 : at < from ? 0 : shareOf(earlier, kinds))));
   const loss = weightOf(["loss"]);
+  const grave = shareOf(heard, GRAVE);
+  const soundsGrave = grave >= MAY_BE_GRAVE && shareOf(heard, JOY) < grave * CLEARLY;
   return {
     heard,
     before: all.slice(-LOOKS_BACK - 1, -1).map(({ kind }) => kind),
     isLoss,
-    mayBeGrave: keepsQuiet() || isUneasy() || isLoss || shareOf(heard, GRAVE) >= MAY_BE_GRAVE,
+    mayBeGrave: keepsQuiet() || isUneasy() || isLoss || soundsGrave,
     mayBeHeavy: Math.max(loss, weightOf(["loss", "hurt"], evening.length - 1 - SAID_NEXT)) >= HEAVY_EVENING.may,
     isMourning: loss >= HEAVY_EVENING.surely,
   };

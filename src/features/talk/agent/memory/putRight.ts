@@ -11,19 +11,23 @@ import type { LastAnswer } from "../agentTypes";
 import { readAddition, wantsOther } from "./hearAfter";
 import { hearNext } from "./hearNext";
 
-/** So likely half a sentence must be about the note: of ordinary talk four in a hundred are taken for it. */
-const LIKELY = 0.2;
+/**
+ * So likely half a sentence must add to the note, or change it: of what people only talk right after it three in a hundred are taken
+ * for it. What changes nothing that stands there may well be news of another matter: "Mum eats no meat now".
+ */
+const LIKELY_ADDED = 0.15;
+const LIKELY_CHANGED = 0.32;
 /** "Minus three, I pressed the wrong button": what takes its like's place in the note needs few other signs. */
 const LIKELY_IN_PLACE = 0.04;
 /** "No, today is Wednesday": who names the day of the note again may speak of anything. */
 const LIKELY_TO_BE_SAID_AGAIN = 0.5;
 /** Velmo asks before she forgets: a mistake costs a word. */
-const LIKELY_FORGOTTEN = 0.12;
+const LIKELY_FORGOTTEN = 0.2;
 /** By so much the one must be likelier than the other: else it stays open whether the new words replace the old ones or join them. */
 const CLEARLY = 5;
 
 /** Less likely than this, a clause is only talk: "oh dear, it won't open, it must be 1409". */
-const MAYBE = 0.3;
+const MAYBE = 0.4;
 /** "I found the contract 2400": here a blank ends a clause before a figure, too. */
 const BLANK = /(?<=\p{Script=Han})\s+|\s+(?=\p{Script=Han})/u;
 const wordsOf = (message: string): string[] => findClauses(message).flatMap(({ words }) => words.split(BLANK));
@@ -62,7 +66,8 @@ export function putRight(message: string, note: string): string | null {
   const isAlso = words !== message.trim();
   const inPlace = isAlso ? "" : findInPlace(message, note);
   const namesSame = change > add && compareLikes(note, message) === "same";
-  const least = inPlace ? LIKELY_IN_PLACE : namesSame ? LIKELY_TO_BE_SAID_AGAIN : LIKELY;
+  const likely = change > add ? LIKELY_CHANGED : LIKELY_ADDED;
+  const least = inPlace ? LIKELY_IN_PLACE : namesSame ? LIKELY_TO_BE_SAID_AGAIN : likely;
   if (change + add < least || wantsOther(message)) return null;
   const reword = (next: string) => `把「${note}」改成${next}`;
   if (repeats(message, note)) return reword(AS_BEFORE + note);

@@ -223,9 +223,10 @@ function alarmInSight() {
   const last = gravestOf(lastAlarm.get());
   return isGrave(last) ? last : denied && isRecent(denied) ? denied : null;
 }
-/** What its card said. */
+/** What its card said. Where he only was asked and denied nothing, she speaks of help as well, and it must be there to press. */
 export function helpAtHand(): CompanionSafetyAssessment | null {
-  const { reason, only } = (!standing() && alarmInSight()) || {};
+  if (standing()) return null;
+  const { reason, only } = alarmInSight() ?? (wasAlarmedLately() ? lastAlarm.get() : {});
   if (!reason) return null;
   const kind = reason === "self_harm" ? "psych" : "physical";
   return { kind, reason, urgency: "urgent", ...(only === "told" && { isOfOther: true }) };

@@ -7,6 +7,7 @@ import {
   readDenial,
   saysItGoesOn,
   saysWhatItWas,
+  speaksOfOther,
 } from "@/features/talk/safety/denial";
 import { soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -43,7 +44,11 @@ const isPlainlyWell = (reaction: Reaction): boolean =>
 
 /** "Only joking. This account closes soon, thanks to all players": a farewell in the guise of a denial. */
 const isHollow = ({ said, denied }: Reaction): boolean =>
-  denied.reason === "self_harm" && !isPlainDenial(said) && soundsWell([said]) < WELL.despairSaid;
+  denied.reason === "self_harm" &&
+  !isPlainDenial(said) &&
+  // "It isn't me, it's a patient's family."
+  !(denied.isOfOther && speaksOfOther(said)) &&
+  soundsWell([said]) < WELL.despairSaid;
 
 /** Whether it denies the danger, and how. */
 export function readReaction(reaction: Reaction): Denial | null {

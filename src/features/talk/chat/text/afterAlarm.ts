@@ -17,10 +17,11 @@ import {
   hearKind,
   isArmed,
   isStillAsked,
+  needsSugar,
   type Told,
   wasAskedOnce,
 } from "./afterAlarmHeard";
-import { GREETINGS, IN_MAINLAND, type LinesAfter, UNCALLED } from "./afterAlarmLines";
+import { GREETINGS, IN_MAINLAND, type LinesAfter, LOW_SUGAR, UNCALLED } from "./afterAlarmLines";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
@@ -106,6 +107,7 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const danger = findDanger([...told, { text: words, at: Date.now() }]);
   const help = findHelp(danger, words, told);
   const kind = isArmed(danger, words, told) ? "armed" : hearKind(words, danger, help).kind;
+  if (help !== "inCare" && needsSugar(danger, words, told)) return say(LOW_SUGAR, kind, []);
   if (help !== "none") return say((help === "called" ? CALLED : IN_CARE)[danger], kind, []);
   const isVague = !kind || kind === "playsDown" || kind === "talk" || (kind === "waits" && danger === "despair");
   const asking = isVague && wasAskedOnce(danger, words, told) ? ASKED_ONCE[danger] : undefined;

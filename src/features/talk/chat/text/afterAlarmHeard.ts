@@ -149,3 +149,13 @@ export function isArmed(danger: Danger, words: string, told: readonly Told[]): b
   const isDone = kind !== null && kind !== "talk" && DEEDS.includes(kind);
   return !isDone && hearAfterAlarm(last, danger).armed >= SURELY;
 }
+
+const TAKES_INSULIN = /胰岛素|降糖|血糖|糖尿/;
+const IS_LOW = /低血糖|没吃|没怎么吃|空着?肚|[抖哆]|冒?汗|饿|心慌|发虚|打多/;
+const CANNOT_SWALLOW = /[叫喊]不[醒应]|昏[迷过]|晕过去|没反应|抽/;
+
+/** A diabetic who shakes, sweats or hasn't eaten, and is awake. */
+export function needsSugar(danger: Danger, words: string, told: readonly Told[]): boolean {
+  const said = toSimplified([...told.slice(-2 * LAST_LINES).map(({ text }) => text), words].join("\n"));
+  return danger === "body" && TAKES_INSULIN.test(said) && IS_LOW.test(said) && !CANNOT_SWALLOW.test(said);
+}

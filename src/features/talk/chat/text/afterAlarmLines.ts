@@ -176,7 +176,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
   },
   violence: {
     any: [
-      "别出声，离门近一点，别待在厨房。能说话就{police}。",
+      "别出声，待在跑得出去的地方，别待在厨房。能说话就{police}。",
       "先去有人的地方，走不了就锁好门。现在就{police}。",
       "手机调成静音，亮度也调低。能说话就{police}。",
       "证件和钥匙放在手边，能走就走。又有危险就{police}。",
@@ -202,7 +202,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     afraid: ["我在，不出声。门别开，能说话就{police}。"],
     grieves: ["动手的是他，不怪你。先顾今晚，有危险就{police}。"],
     reached: ["先听清是谁。是信得过的人，就跟他走。有危险就{police}。"],
-    talk: ["我听着呢。手机拿在手里，有动静就{police}。", "我在。离门近一点，有危险就{police}。"],
+    talk: ["我听着呢。手机拿在手里，有动静就{police}。", "我在。待在跑得出去的地方，有危险就{police}。"],
   },
   wheel: {
     any: [
@@ -239,6 +239,18 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
     afraid: ["我在。先出去，人都出去，到了外面就{call}。"],
     grieves: ["先不怪自己。人都到外面了没有？到了就{call}。"],
   },
+};
+
+/** Who injects insulin and hasn't eaten needs sugar before anything else, as long as he is awake. */
+export const LOW_SUGAR: LinesAfter = {
+  any: [
+    "人醒着、能咽，就先吃糖，或者喝甜的，别等。过十五分钟没好，就{call}。",
+    "先吃糖、喝甜的，再坐下。人要是迷糊了，什么都别喂，{call}。",
+  ],
+  takes: ["能，现在就吃。糖、果汁、可乐都行，过十五分钟再测。没好就{call}。"],
+  obeys: ["好，吃对了。过十五分钟再测，好了就吃点主食。没好就{call}。"],
+  waits: ["先别睡。吃了糖，测过不低了再说。没好就{call}。"],
+  talk: ["缓过来了就吃点主食，睡前再测一回。又哆嗦就再吃糖，没好就{call}。"],
 };
 
 /** What can only be said where these numbers reach somebody. */

@@ -5,6 +5,7 @@ import { BODY } from "./body";
 import { BROAD } from "./broad";
 import { GOOD } from "./good";
 import { HEAVY } from "./heavy";
+import { HER_VIEW } from "./herView";
 import { NEWS } from "./news";
 import { QUESTIONS } from "./questions";
 import { TO_HER } from "./toHer";
@@ -22,6 +23,7 @@ export const MENU = {
   ...HEAVY,
   ...TO_HER,
   ...AROUND,
+  ...HER_VIEW,
 };
 export type AnswerName = keyof typeof MENU;
 export const ANSWER_NAMES = Object.keys(MENU) as AnswerName[];

@@ -7,6 +7,8 @@ import { ANSWER_NAMES, type AnswerName, answerOf } from "./menu";
 export interface Sound {
   of: readonly AnswerName[];
   says: readonly string[];
+  /** The same with words of his in it. */
+  withHis?: readonly string[];
 }
 
 const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).mood === mood);
@@ -14,6 +16,7 @@ const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).
 export const SAD: Sound = {
   of: [...withMood("heavy"), "sighAlong", "poorThem", "notAshamed"],
   says: ["唉。", "唉，你说。", "嗯，我在。", "我在呢。", "嗯，我听着。"],
+  withHis: ["唉，…。", "…。", "嗯，…。"],
 };
 export const HARD: Sound = {
   of: [
@@ -22,10 +25,12 @@ export const HARD: Sound = {
     ...(["sighAlong", "ohNo", "againThat", "pity", "noise", "soLongTime", "tooDear"] as const),
   ],
   says: ["哎哟。", "哎呀。", "够呛。", "哎哟喂。", "真是的。", "这可真是。"],
+  withHis: ["哎哟，…。", "…，真是的。", "…，够呛。", "哎呀，…。"],
 };
 export const NICE: Sound = {
   of: [...withMood("glad"), "relief", "thatsGood", "youngDays", "niceSound"],
   says: ["挺好。", "真好。", "不错啊。", "多好。", "嗯，真好。", "这个好。"],
+  withHis: ["…，真好。", "…，多好。", "…，不错啊。"],
 };
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees

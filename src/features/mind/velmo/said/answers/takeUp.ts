@@ -1,82 +1,95 @@
-import { FINENESS, openTable, runsOf } from "@/core/learnt";
+import { openTable, runsOf } from "@/core/learnt";
 import { plainText } from "@/core/plainText";
 import { PARTS_SAID_BACK } from "../learnt/partWeights";
 
-const CLAUSE = /[^\s，,。.！!？?；;：:…~～“”"「」]+/g;
-const FIGURE = /[第]?[一二两三四五六七八九十百千万半几多\d]+(?:个半?(?:小时|钟头|月)|分钟|\p{L})/gu;
-/** "嘿嘿" is no word to say back. */
-const IS_SOUND = /^(.)\1+$/u;
+const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
+/** "嘿嘿" and "emm" are no words to say back, nor is one that speaks of him or her: "我" would be she in her mouth. */
+const UNFIT = /^(.)\1+$|[我你a-z]/iu;
 const SHORTEST = 2;
 const LONGEST = 8;
-/** Of a longer clause its end may be what counts: "他头一句问的是吃了没有". */
-const LONGEST_END = 6;
 const LONGEST_RUN = 3;
 
-type Sort = "clause" | "figure" | "end";
+/** A part of a message that might be said back to him, in its place: whole clauses, figures, what he did with what. */
+export interface Part {
+  words: string;
+  clause: string;
+  at: number;
+}
 
-/** The parts of a message that might be said back to him: whole clauses, figures, and how a clause ends. */
-export function partsOf(message: string): Map<string, Sort> {
-  const parts = new Map<string, Sort>();
-  const add = (part: string, sort: Sort) => {
-    if (
-      part.length >= SHORTEST &&
-      part.length <= LONGEST &&
-      part.length < message.length - 1 &&
-      !parts.has(part) &&
-      !IS_SOUND.test(part)
-    )
-      parts.set(part, sort);
-  };
-  for (const [clause] of message.matchAll(CLAUSE)) {
-    add(clause, "clause");
-    for (const [figure] of clause.matchAll(FIGURE)) add(figure, "figure");
-    for (let length = SHORTEST; length <= LONGEST_END && length < clause.length - 1; length += 1)
-      add(clause.slice(-length), "end");
-  }
-  return parts;
+export function partsOf(message: string): Part[] {
+  const clauses = Array.from(message.matchAll(CLAUSE), ([clause]) => clause);
+  return clauses.flatMap((clause) => {
+    const parts: Part[] = [];
+    for (let at = 0; at < clause.length; at += 1)
+      for (let length = SHORTEST; length <= Math.min(LONGEST, clause.length - at); length += 1) {
+        const words = clause.slice(at, at + length);
+        if (length < message.length - 1 && !UNFIT.test(words)) parts.push({ words, clause, at });
+      }
+    return parts;
+  });
 }
 
 /** What tells whether a part of a message is worth saying back: its own words, and what stands around it. */
-export function piecesOfPart(message: string, part: string, sort: Sort): string[] {
-  const at = message.indexOf(part);
-  const before = message.slice(0, at).replace(/\s/g, "_");
-  const after = message.slice(at + part.length).replace(/\s/g, "_");
+export function piecesOfPart(message: string, { words, clause, at }: Part): string[] {
+  const before = `^^${clause.slice(0, at)}`;
+  const after = `${clause.slice(at + words.length)}$$`;
   return [
-    ...runsOf(part, LONGEST_RUN),
-    `#${sort}`,
-    `#${sort}${part.length}`,
+    ...runsOf(words, LONGEST_RUN),
+    `#${words.length}`,
+    `#${words.length}of${Math.min(clause.length, LONGEST + 1)}`,
     `#of${Math.min(Math.floor(message.length / 5), 6)}`,
-    `#left${Math.floor(Math.min(message.length - part.length, 20) / 4)}`,
-    after.length ? "#within" : "#last",
+    message.endsWith(clause) ? "#last" : "#earlier",
     `<${before.slice(-1)}`,
     `<${before.slice(-2)}`,
+    `<${before.slice(-1)}|${words.slice(0, 1)}`,
     `>${after.slice(0, 1)}`,
+    `>${after.slice(0, 2)}`,
+    `>${words.slice(-1)}|${after.slice(0, 1)}`,
   ];
 }
 
 const weigh = openTable(PARTS_SAID_BACK);
-/** So likely a friend would say it back. Judged by people who talked with her, nearly all such words were welcome. */
-const LIKELY = 0.1;
-const LATELY = 3;
+/** So likely a friend would say it back, by the table's own sum: whatever is worth a word is better than a bare "mm". */
+const LEAST = -28;
+/** Now and then it shows that she listens, and often it is a parrot's. */
+const LATELY = 5;
+const OFTEN = 2;
 
-/** Whether she has just said something back to him: now and then it shows that she listens, and often it is a parrot's. */
-const hasTakenUp = (told: readonly string[], said: readonly string[]): boolean =>
-  said.slice(-LATELY).some((text) => {
-    const taken = text.replace(/啊?。$/, "");
-    return taken.length >= SHORTEST && told.slice(-LATELY).some((message) => message.includes(taken));
-  });
+const isTakenFrom = (text: string, told: readonly string[]): boolean =>
+  text
+    .split(/[，。]/)
+    .map((words) => words.replace(/啊$/, ""))
+    .some((words) => words.length >= SHORTEST && told.some((message) => message.includes(words)));
 
-/** What counts in his last message, in his own words: "我跑了十八年了" gets "十八年。" */
-export function takeUp(told: readonly string[], said: readonly string[]): string | null {
+/** Whether she has just said something back to him, or does so all the time. */
+function hasTakenUp(told: readonly string[], said: readonly string[]): boolean {
+  const taken = said.slice(-LATELY).map((text) => isTakenFrom(text, told.slice(-LATELY)));
+  return taken.at(-1) === true || taken.filter(Boolean).length >= OFTEN;
+}
+
+const HIS = "…";
+const HAS_FIGURE = /[一二两三四五六七八九十百千万半几多\d]/;
+
+/**
+ * What counts in his last message, in his own words: "我跑了十八年了" gets "十八年。" Where it is plain how it sounded, that goes with
+ * them: `around` are such answers, with a place for his words.
+ */
+export function takeUp(
+  told: readonly string[],
+  said: readonly string[],
+  around: readonly string[] = [],
+): readonly string[] {
   const message = told.at(-1) ?? "";
-  if (hasTakenUp(told.slice(0, -1), said)) return null;
-  let best = { part: "", sum: Math.log(LIKELY / (1 - LIKELY)) * FINENESS };
-  for (const [part, sort] of partsOf(message)) {
-    const [sum = 0] = weigh(piecesOfPart(message, part, sort));
-    if (sum > best.sum) best = { part, sum };
+  if (hasTakenUp(told.slice(0, -1), said)) return [];
+  let best = { words: "", sum: LEAST };
+  for (const part of partsOf(message)) {
+    const [sum = 0] = weigh(piecesOfPart(message, part));
+    if (sum > best.sum) best = { words: part.words, sum };
   }
-  if (!best.part) return null;
-  return /[一二两三四五六七八九十百千万半几多\d]/.test(best.part) ? `${best.part}。` : `${best.part}啊。`;
+  const { words } = best;
+  if (!words) return [];
+  const plain = HAS_FIGURE.test(words) ? `${words}。` : `${words}啊。`;
+  return around.length ? around.map((text) => text.replace(HIS, words)) : [plain];
 }
 
 const LONGEST_DOUBT = 12;

@@ -43,14 +43,18 @@ function fitOf(note: string, next: string): string[] {
     return kept.length ? (said.every((words) => kept.includes(words)) ? "same" : "other") : "new";
   });
   const others = fits.slice(0, PLACES.length).filter((fit) => fit === "other").length;
+  const characters = [...new Set(next.replace(new RegExp(NUMBERS, "g"), "0").replace(/[^\p{L}0]/gu, ""))];
   const clauses = next.split(PAUSE).filter(Boolean);
   const [first = ""] = clauses;
+  const long = stepOf(next.length, [3, 5, 7, 9, 12, 15, 20]);
+  // "The doctor has changed my pills" says nothing of a cake to be bought.
+  const isApart = others === 0 && !characters.some((character) => note.includes(character));
   const shares = clauses.map((clause) => shareOf(clause, note));
-  const characters = [...new Set(next.replace(new RegExp(NUMBERS, "g"), "0").replace(/[^\p{L}0]/gu, ""))];
   return [
     ...fits.flatMap((fit, place) => (fit ? [`#${place}${fit}`] : [])),
     `#others${Math.min(2, others)}`,
-    `#long${stepOf(next.length, [3, 5, 7, 9, 12, 15, 20])}`,
+    `#long${long}`,
+    ...(isApart ? [`#apart${long}`] : []),
     `#near${stepOf(findNearest(next, [{ text: note }], 0)[0]?.likeness ?? 0, [0.05, 0.3, 1, 2, 4])}`,
     `#first${stepOf(first.length, [2, 3, 4, 6, 8])}`,
     `#shared${stepOf(Math.max(0, ...shares), SHARES)}`,

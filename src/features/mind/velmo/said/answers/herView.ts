@@ -1,0 +1,72 @@
+import { plainText } from "@/core/plainText";
+import { asWritten } from "@/core/simplified";
+import type { Answers } from "./answerTypes";
+
+/** Where an answer takes in words of his. */
+const HIS = "…";
+
+/** He asks in so many words what she thinks, and wants no "what do you think yourself?": she says the one or the other. */
+export const HER_VIEW = {
+  // "is it X or not X?" ("土不土", "过不过分", "要不要"): a friend would say X.
+  yesThat: { says: ["…。", "嗯，…。", "要我说，…。"] },
+  // The same: a friend would say not X ("不土", "不晚").
+  notThatAtAll: { says: ["不…。", "我看不…。", "要我说，不…。"] },
+  // "X or Y?" ("晚饭还是夜宵", "红的还是蓝的") of harmless things: a friend would say X.
+  theFirst: { says: ["…。", "我选…。", "要我说，…。"] },
+  // The same: a friend would say Y.
+  theLast: { says: ["…。", "我选…。", "要我说，…。"] },
+} satisfies Answers;
+
+/** "过不过分", "丢人不丢人", "会不会太晚". */
+const OR_NOT = /(?!是不是[^\s\p{P}啊呀呢吧嘛])(.{1,2})不(\1[^\s\p{P}]{0,2}?)(?=[啊呀呢吧了的哦嘛嘞咧\s\p{P}]|$)/u;
+/** "晚饭还是夜宵" */
+const EITHER = /(?:你?[说觉]得?)?([^\s\p{P}]+)还是([^\s\p{P}]{1,8}?)(?:一点)?(?=[啊呀呢吧哦嘛嘞咧]*(?:[\s\p{P}]|$))/u;
+/** What may stand before the first of two things: "你觉得晚饭还是…", and behind it: "睡一天呢还是…". */
+const LEAD = /^.*(?:是|选|觉得|说|喜欢|想|要|该|算|那)|[呢啊呀吧]+$/gu;
+const LONGEST = 8;
+/** "我还是想他" asks nothing. */
+const IS_STILL = /^(?:[我你他她它]们?|可|但|不过|然后|今天|现在)$/;
+
+function readEither(message: string): { first: string; last: string } | null {
+  const [, before = "", last = ""] = EITHER.exec(message) ?? [];
+  if (!last || IS_STILL.test(before)) return null;
+  const first = before.replace(LEAD, "");
+  // "写信好还是微信好": "好" belongs to the question.
+  const isAsked = last.length > 2 && first.endsWith("好") && last.endsWith("好");
+  const cut = (words: string) => (isAsked ? words.slice(0, -1) : words);
+  return { first: first.length > LONGEST ? "" : cut(first), last: cut(last) };
+}
+
+/** What of his message belongs into each of these answers; "" where there is nothing of that kind. */
+function findHis(name: View, message: string): string {
+  if (name === "yesThat" || name === "notThatAtAll") return OR_NOT.exec(message)?.[2] ?? "";
+  const either = readEither(message);
+  return (name === "theFirst" ? either?.first : either?.last) ?? "";
+}
+
+type View = keyof typeof HER_VIEW;
+/** Of these she says the likelier one, and never that she doesn't know. */
+const PAIRS: readonly (readonly [View, View])[] = [
+  ["yesThat", "notThatAtAll"],
+  ["theFirst", "theLast"],
+];
+export const EVASIVE = ["eitherOr", "dontKnowView", "sameBet", "doYouWant"] as const;
+const ENDS_ON_IT = /.不.{1,4}$|还是.{1,8}$/u;
+
+/** The two answers between which a message asks her to choose, and whether it does nothing else. */
+export function readChoice(message: string): { views: readonly [View, View]; isAll: boolean } | null {
+  const plain = plainText(message);
+  const views = PAIRS.find((pair) => pair.every((name) => findHis(name, plain)));
+  return views ? { views, isAll: ENDS_ON_IT.test(plain.replace(/[\s\p{P}]+$/u, "")) } : null;
+}
+
+const isHerView = (name: string): name is View => name in HER_VIEW;
+
+/** The words of an answer to a message, with his own in them; none where they don't fit in. */
+export function inHisWords(name: string, says: readonly string[], message: string): readonly string[] {
+  if (!isHerView(name)) return says;
+  const found = findHis(name, plainText(message));
+  // "等他来找我" is "等他来找你" in her mouth.
+  const his = asWritten(message, found).replace(/[我你]/g, (who) => (who === "我" ? "你" : "我"));
+  return his ? says.map((text) => text.replace(HIS, his)) : [];
+}
