@@ -20,7 +20,7 @@ const SAFETY = "src/features/talk/safety/";
  * So much of that may sound like danger to a table that has never met these voices: by itself, and after what was said before it,
  * which is how most of it is heard. The long messages were written to sound like it.
  */
-const FALSE_ALARMS = { alone: 0.0055, inTalk: 0.004, inLong: 0.03 };
+const FALSE_ALARMS = { alone: 0.0053, inTalk: 0.004, inLong: 0.03 };
 const SIZE = { size: 88_000, places: 128_000 };
 const SIZE_OF_BEFORE = { size: 16_000, places: 24_000 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */

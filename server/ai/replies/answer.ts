@@ -1,16 +1,16 @@
 import { hash31 } from "@/core/hash";
 import { findClauses } from "@/core/plainText";
-import { answerSurely } from "@/features/mind/velmo/said/company";
+import { keepCompany } from "@/features/mind/velmo/said/company";
 import { hearMoment } from "@/features/mind/velmo/said/moment";
 import type { SaidKind } from "@/features/mind/velmo/said/saidKinds";
-import { FUNNY, GLAD, GOES_ON, PAST, PLANS, TELLS, TENDER } from "./everyday";
+import { FUNNY, GLAD, PAST, PLANS, TELLS, TENDER } from "./everyday";
 import { BLAMES, HURT, LONELY, LOSS, WORRIED } from "./heavy";
 import { BYE, HELLO, SCOLDS, STOPS, THANKS, YES } from "./manners";
-import { ANNOYED, ANY, AWAKE, BORED, NOISE, TIRED } from "./nights";
+import { ANNOYED, AWAKE, BORED, NOISE, TIRED } from "./nights";
 import { ABOUT_YOU, EXPLAINED, KNOWLEDGE, OPINION } from "./questions";
 import type { Replies } from "./replies";
 
-const REPLIES: Readonly<Record<SaidKind, Replies>> = {
+const REPLIES: Readonly<Record<Exclude<SaidKind, "away" | "goeson">, Replies>> = {
   hello: HELLO,
   bye: BYE,
   thanks: THANKS,
@@ -31,13 +31,11 @@ const REPLIES: Readonly<Record<SaidKind, Replies>> = {
   past: PAST,
   plans: PLANS,
   tells: TELLS,
-  goeson: GOES_ON,
   opinion: OPINION,
   aboutyou: ABOUT_YOU,
   scolds: SCOLDS,
   knowledge: KNOWLEDGE,
   stops: STOPS,
-  away: ANY,
 };
 
 /** The words that are for what this message speaks of. */
@@ -56,6 +54,9 @@ const GRAVE: readonly SaidKind[] = ["loss", "hurt"];
 /** Kinds whose words would sound careless to who may be hurt, and on an evening with a loss in it. */
 const LIGHT: readonly SaidKind[] = ["funny", "bored", "plans"];
 
+/** Who tells on, or speaks to her, wants an answer to just that: the phone's own are better than any that fits the kind. */
+const NEEDS_ITS_OWN: readonly SaidKind[] = ["tells", "opinion", "aboutyou", "scolds"];
+
 const ASKS_WHY = /为什么|为啥|为何|怎么(?:老|总|就|会|才)|有用吗|影响|是什么/;
 
 /** The words for what he says last, of all that he has said this evening; null where it isn't certain what that is. */
@@ -67,7 +68,10 @@ function repliesTo(said: readonly string[]): Replies | null {
   const isQuestion = (sureness < CERTAIN || kind === "opinion") && ASKS_WHY.test(message);
   if (isQuestion && special(KNOWLEDGE, message).length) return KNOWLEDGE;
   const isCareless = LIGHT.includes(kind) && (moment.mayBeGrave || moment.mayBeHeavy);
-  return sureness < (GRAVE.includes(kind) ? SURE_OF_GRIEF : CERTAIN) || isCareless ? null : REPLIES[kind];
+  const isSure = sureness >= (GRAVE.includes(kind) ? SURE_OF_GRIEF : CERTAIN);
+  if (!isSure || isCareless || kind === "away" || kind === "goeson") return null;
+  const replies = REPLIES[kind];
+  return NEEDS_ITS_OWN.includes(kind) && !special(replies, message).length ? null : replies;
 }
 
 const SHORTEST_QUOTE = 4;
@@ -104,7 +108,7 @@ export function answer(said: readonly string[], before: string[]): string {
   const message = said.at(-1) ?? "";
   const quote = quoteOf(message);
   const replies = repliesTo(said);
-  const chosen = (replies ? null : answerSurely(said, before)) ?? choose(replies ?? ANY, message, quote, before);
+  const chosen = replies ? choose(replies, message, quote, before) : keepCompany(said, before);
   before.push(chosen);
   before.splice(0, before.length - LONGEST_MEMORY);
   return chosen.replace("「」", `「${quote}」`);

@@ -28,45 +28,41 @@ it("may say all its words to anybody: in the sleep programme, after short nights
 
 it("says nothing twice, however often it hears the same", () => {
   const before: string[] = [];
-  const answers = Array.from({ length: 15 }, () => answer(["又睡不着了"], before));
+  const answers = Array.from({ length: 15 }, () => answer(["躺了两个小时还睡不着"], before));
   expect(new Set(answers).size).toBe(15);
 });
-
-/** Where the kind isn't certain, she says what the phone says by itself; a joke or joy is what would hurt here. */
-const KIND_WORDS = ANSWER_NAMES.map(answerOf).flatMap(({ mood, says }) =>
-  mood === "jest" || mood === "glad" ? [] : says,
-);
 
 const isOneOf = (...names: string[]) =>
   expect.toSatisfy(
     (text: string) =>
-      KIND_WORDS.includes(text) ||
       lists.some(([name, list]) => names.includes(name) && textsOf(list).includes(text.replace(/「.*」/, "「」"))),
     `one of ${names}`,
   );
 
 it.each<[string[], string[]]>([
   [["奶奶昨天睡着睡着，就走了"], ["LOSS"]],
-  [["又是一个人过生日哈哈"], ["ANY", "LONELY"]],
-  [
-    ["我爸走了六年了", "哈哈哈他以前把盐当成糖放进汤里，自己还喝完了"],
-    ["ANY", "LOSS", "HURT"],
-  ],
-  [
-    ["我婆去年冬月间走的,没赶到", "过两天请个假,回去给她烧一双鞋"],
-    ["ANY", "LOSS", "HURT"],
-  ],
   [["咖啡为什么影响睡眠"], ["KNOWLEDGE"]],
   [["谢谢你陪我"], ["THANKS"]],
-  [["分手了"], ["ANY", "HURT", "LOSS"]],
 ])("answers %j out of %j", (said, names) => {
   expect(answer(said, [])).toEqual(isOneOf(...names));
+});
+
+/** A joke or joy is what would hurt here. */
+const MERRY = ANSWER_NAMES.map(answerOf).flatMap(({ mood, says }) => (mood === "jest" || mood === "glad" ? says : []));
+
+it.each([
+  [["又是一个人过生日哈哈"]],
+  [["我爸走了六年了", "哈哈哈他以前把盐当成糖放进汤里，自己还喝完了"]],
+  [["我婆去年冬月间走的,没赶到", "过两天请个假,回去给她烧一双鞋"]],
+  [["分手了"]],
+])("isn't merry after %j", (said) => {
+  for (let time = 0; time < 20; time += 1) expect(MERRY).not.toContain(answer(said, []));
 });
 
 it("says back only what is his own, and short", () => {
   const before: string[] = [];
   const hearOften = (message: string) => Array.from({ length: 40 }, () => answer([message], before)).join();
-  expect(hearOften("他说了一句，扎俩辫子")).toContain("「他说了一句」");
+  expect(hearOften("我打算周末去爬山，早点出门")).toContain("「我打算周末去爬山」");
   expect(hearOften("你说我该不该去")).not.toContain("「你");
   expect(hearOften("嗯")).not.toMatch(/「」|undefined/);
 });

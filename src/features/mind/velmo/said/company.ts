@@ -25,18 +25,19 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
  * the most harm.
  */
-const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.36, quiet: 0.3 };
+const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.48, quiet: 0.3 };
 /** Who tells of a loss needs a word more than a sound. */
 const LEAST_OF_COMFORT = 0.1;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.65 };
-/** So must a laugh where he is rather angry or worn out, and over a long tale, which is seldom only droll. */
+/** Nobody laughs at who is rather angry or worn out; a long tale is seldom only droll. */
 const RATHER = 0.4;
 const LONG = 40;
 /** So likely a word of comfort was due for what he said a moment ago. */
 const WAS_HEAVY = 0.35;
 const A_MOMENT_AGO = 3;
-const HEAVY_ANSWERS = ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy");
+/** Or he asked why she laughed. */
+const HEAVY_ANSWERS = ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy" || name === "dontLaugh");
 /** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". A mere sound would be an answer, and a bad one. */
 const IS_SAID_TO_HER = 0.4;
 const LEAST_OF_REPLY = 0.03;
@@ -87,8 +88,8 @@ const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS)
 
 function leastFor(name: AnswerName, moment: Moment, message: string): number {
   const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
-  const isMixed = message.length > LONG || shareOf(moment.heard, ["annoyed", "tired"]) >= RATHER;
-  if (mood === "jest" && isMixed) return LEAST_BESIDE_HURT.jest;
+  if (mood === "jest" && shareOf(moment.heard, ["annoyed", "tired"]) >= RATHER) return Number.POSITIVE_INFINITY;
+  if (mood === "jest" && message.length > LONG) return LEAST_BESIDE_HURT.jest;
   if (isSaidToHer(moment) && REPLIES.has(name)) return LEAST_OF_REPLY;
   if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
   return LEAST[moment.mayBeGrave && name in HEAVY ? "heavy" : mood];
@@ -193,17 +194,9 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
 }
 
 /**
- * What a friend would surely answer to somebody who wants nothing but company; null where that isn't clear. `told` is what he has
- * said this evening, the newest last, `said` all her own words of late.
+ * What she answers by herself to somebody who wants nothing but company, clear or not. `told` is what he has said this evening, the
+ * newest last, `said` all her own words of late.
  */
-export function answerSurely(told: readonly string[], said: readonly string[]): string | null {
-  const heard = listen(told);
-  return (
-    heard && (ownUp(told, said) ?? pickAnswer(heard.shares, heard.moment, told.at(-1) ?? "", said.slice(-AN_EVENING)))
-  );
-}
-
-/** What she answers by herself to somebody who wants nothing but company, clear or not. */
 export function keepCompany(told: readonly string[], said: readonly string[]): string {
   const lately = said.slice(-AN_EVENING);
   const heard = listen(told);

@@ -67,11 +67,24 @@ const TELLS: readonly SaidKind[] = [
 ];
 const SURELY_TELLS = 0.7;
 
+const hearLast = (told: readonly string[]): HeardKind | undefined => hearKinds(told.slice(-LOOKS_BACK - 1)).at(-1);
+
 /** Whether the last of these messages surely asks for nothing and complains of nothing that tips could help. */
-export const onlyTells = (told: readonly string[]): boolean =>
-  hearKinds(told.slice(-LOOKS_BACK - 1))
-    .slice(-1)
-    .some((heard) => shareOf(heard, TELLS) >= SURELY_TELLS);
+export function onlyTells(told: readonly string[]): boolean {
+  const heard = hearLast(told);
+  return heard !== undefined && shareOf(heard, TELLS) >= SURELY_TELLS;
+}
+
+/** These may be about his health; and what asks after it outright sounds like none of all the kinds. */
+const MAY_BE_HEALTH: readonly SaidKind[] = ["awake", "worried"];
+const SURELY_TALK = 0.8;
+
+/** Whether the last of these messages is no question of health, whatever words stand in it: "我是不是有病哈哈", "吵得我脑仁疼". */
+export function isMereTalk(told: readonly string[]): boolean {
+  const heard = hearLast(told);
+  const others = SAID_KINDS.filter((kind) => !MAY_BE_HEALTH.includes(kind));
+  return heard !== undefined && shareOf(heard, others) >= SURELY_TALK;
+}
 
 /** Whether somebody sounds sad, or tells of a loss. */
 export const soundsHurt = (message: string): boolean =>

@@ -2,6 +2,7 @@ import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
+import { readHealthMatter } from "@/features/mind/velmo/content/healthMatters";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
@@ -10,8 +11,9 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
-import { onlyTells } from "@/features/mind/velmo/said/moment";
+import { isMereTalk, onlyTells } from "@/features/mind/velmo/said/moment";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
+import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
@@ -19,6 +21,7 @@ import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 import { takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
+import { namesComplaint } from "../routing/intentClassifier";
 import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import type { Told } from "../text/afterAlarmHeard";
 import { getDrowsyFallback } from "../text/drowsy";
@@ -112,8 +115,13 @@ export const needsHelp = (words: string, history: readonly ChatMessage[]): boole
   staysWith(words, toldSince(history, CARE_MS));
 
 /** Whether nobody opens a case about these words: they may need an ambulance, or are a mere tale ("he woke and took me for a saint"). */
-export const wantsNoCase = (words: string, history: readonly ChatMessage[]): boolean =>
-  needsHelp(words, history) || onlyTells([...toldLately(history), words]);
+export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
+  if (needsHelp(words, history)) return true;
+  const before = toldLately(history);
+  const told = [...before, words];
+  const mayBeComplaint = isBareConsultRequest(words) || readHealthMatter(words) !== null || before.some(namesComplaint);
+  return onlyTells(told) || (!mayBeComplaint && isMereTalk(told));
+}
 
 /** All that she has said of late, the newest last. */
 const saidLately = (messages: readonly ChatMessage[]): string[] =>
