@@ -33,7 +33,15 @@ it("knows a question about one's own nights from talk about sleep", () => {
     "我最近换了一种",
   ])
     expect(asksOfNight(talk), talk).toBeLessThan(0.6);
-  for (const talk of ["深睡多少才正常", "昨晚没睡好", "我睡不着", "你昨晚睡得好吗", "咖啡影响睡眠吗", "好的"])
+  for (const talk of [
+    "深睡多少才正常",
+    "昨晚没睡好",
+    "我睡不着",
+    "你昨晚睡得好吗",
+    "刚加完班到家。你平时几点睡？",
+    "咖啡影响睡眠吗",
+    "好的",
+  ])
     expect(asksOfNight(talk), talk).toBeLessThan(0.5);
 });
 

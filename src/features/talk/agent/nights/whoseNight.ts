@@ -19,7 +19,7 @@ export const ASKS_OF_SLEEP = new RegExp(
 
 /** "And you, how did you sleep last night?" */
 export const isOfVelmo = (text: string): boolean =>
-  /^那?[你妳您](?:昨|琴|平[时時常]|晚上|夜里|睡)(?!.*[我俺])/.test(text);
+  /(?:^|[\s，,。！!？?])那?[你妳您](?:昨|琴|平[时時常]|晚上|夜里|睡)(?!.*[我俺])/.test(text);
 
 /** "How did my mother sleep last night?", but not "my husband says that I snore": only the user's own nights are known here. */
 const SLEPT_BY_OTHERS = new RegExp(
