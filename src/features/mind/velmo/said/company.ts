@@ -7,7 +7,7 @@ import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
 import { EVASIVE, HER_VIEW, inHisWords, readChoice } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
-import { ANY, AWAKE, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
+import { ANY, AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { doubtsHerWord, takeUp } from "./answers/takeUp";
 import { TO_HER } from "./answers/toHer";
 import { hearAnswers } from "./hearAnswers";
@@ -51,8 +51,9 @@ const REPLIES: ReadonlySet<string> = new Set(
 );
 /** So nearly as likely as the likeliest, an answer is as good. */
 const AS_GOOD = 0.75;
-/** So likely together, answers of a kind tell how it sounded. */
+/** So likely together, answers of a kind tell how it sounded; half as much will do beside words of his own. */
 const MOSTLY = 0.35;
+const RATHER_SO = 0.18;
 /** Joy that may be a sad one must be surer. */
 const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
@@ -86,9 +87,11 @@ type Shares = ReadonlyMap<AnswerName, number>;
 
 const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS) >= IS_SAID_TO_HER;
 
+const isWorn = ({ heard }: Moment): boolean => shareOf(heard, ["annoyed", "tired"]) >= RATHER;
+
 function leastFor(name: AnswerName, moment: Moment, message: string): number {
   const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
-  if (mood === "jest" && shareOf(moment.heard, ["annoyed", "tired"]) >= RATHER) return Number.POSITIVE_INFINITY;
+  if (mood === "jest" && isWorn(moment)) return Number.POSITIVE_INFINITY;
   if (mood === "jest" && message.length > LONG) return LEAST_BESIDE_HURT.jest;
   if (isSaidToHer(moment) && REPLIES.has(name)) return LEAST_OF_REPLY;
   if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
@@ -185,7 +188,11 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   // "三点零八，又醒了": the hour is the last thing that he wants to hear.
   const liesAwake = shareOf(moment.heard, ["awake"]) >= MAY_ASK;
-  const taken = mayAsk || liesAwake ? [] : takeUp(told, said, heard?.withHis);
+  const mayLaugh = !mayBeGrave && !isWorn(moment) && likelyOf(DROLL) >= MOSTLY;
+  const sounds = [HARD, ...(mayBeGrave ? [] : [NICE]), ...(mayLaugh ? [DROLL] : [])];
+  const likeliest = sounds.toSorted((one, other) => likelyOf(other) - likelyOf(one))[0];
+  const around = heard ?? (likeliest && likelyOf(likeliest) >= RATHER_SO ? likeliest : undefined);
+  const taken = mayAsk || liesAwake ? [] : takeUp(told, said, around?.withHis);
   const fresh = taken.filter((text) => goesAfter(last, text) && !said.includes(text));
   if (fresh.length) return pickOne(fresh);
   if (heard) return pick(heard.says);

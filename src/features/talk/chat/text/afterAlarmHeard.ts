@@ -1,3 +1,4 @@
+import { clausesOf } from "@/core/plainText";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { hearAfterAlarm, hearWhichDanger } from "@/features/talk/safety/learnt/afterAlarm";
@@ -25,10 +26,17 @@ const LIKELIER = { told: 10, asked: 5 };
 /** Whoever is told to stop the car must surely be driving. */
 const PLAINER: Partial<Record<Danger, Danger>> = { wheel: "body", fumes: "body", edge: "despair" };
 const SURELY_THERE = 0.7;
+const HALF = 0.5;
 
 /** "I'm in bed, what car?" */
 const isElsewhere = (said: readonly string[], danger: Danger): boolean =>
   said.some((text) => hearAfterAlarm(text, danger).elsewhere >= SURELY_THERE);
+
+/** Who waits for the ambulance in the cold speaks of doors and the street, and has no stove: his whole evening must tell of one. */
+const isOfEvening = (told: readonly Told[], danger: Danger): boolean =>
+  !(danger === "fumes" || danger === "wheel") ||
+  told.length <= LAST_LINES ||
+  hearWhichDanger(told.map(({ text }) => text).join("\n"))[danger] >= HALF;
 
 type Heeded = Partial<ReturnType<typeof alarmToAnswer>> & { words: readonly string[] };
 
@@ -42,7 +50,8 @@ export function findDanger(told: readonly Told[], alarm: Heeded = alarmToAnswer(
   const weighed = shares.map(([danger, share]) => [danger, heard.includes(danger) ? share * times : share] as const);
   const [danger, most] = weighed.reduce((best, one) => (one[1] > best[1] ? one : best));
   const all = weighed.reduce((sum, [, share]) => sum + share, 0);
-  const isThere = most >= SURELY_THERE * all && !isElsewhere(textsSince(told, since), danger);
+  const isThere =
+    most >= SURELY_THERE * all && !isElsewhere(textsSince(told, since), danger) && isOfEvening(told, danger);
   return isThere ? danger : (PLAINER[danger] ?? danger);
 }
 
@@ -63,6 +72,16 @@ const RINGS_SOMEBODY =
 const ASKS_IF_SHE_CALLED =
   /你(?:给|帮|替)?我?[^，,。\s]{0,2}(?:叫|打|报)(?:的|了)?(?:$|[?？]|1[12][09]|车|警|急救|救护)/;
 
+/** What he asks besides makes it no less sure: "they've been called, ten minutes. Shall I have a shower?" */
+const SAID_IN_PARTS = { called: 0.45, least: 0.1, against: 0.2 };
+
+function saysItIsCalled(text: string, danger: Danger): boolean {
+  const { called, refuses, uncalled, asksHow } = hearAfterAlarm(text, danger);
+  if (called < SAID_IN_PARTS.least || refuses + uncalled + asksHow >= SAID_IN_PARTS.against) return false;
+  const notSaid = clausesOf(text).reduce((part, clause) => part * (1 - hearAfterAlarm(clause, danger).called), 1);
+  return 1 - notSaid >= SAID_IN_PARTS.called;
+}
+
 function findHelpIn(danger: Danger, said: readonly string[]): Help {
   let help: Help = "none";
   for (const text of said) {
@@ -75,7 +94,7 @@ function findHelpIn(danger: Danger, said: readonly string[]): Help {
     if (!WANTS_TO_DIE.includes(danger) && RINGS_SOMEBODY.test(plain)) continue;
     // "I've woken her, she is calling."
     const byOther = heard.called >= LEAST ? heard.company : 0;
-    const isCalled = heard.called + heard.inCare + byOther >= SURELY;
+    const isCalled = heard.called + heard.inCare + byOther >= SURELY || saysItIsCalled(text, danger);
     if (heard.uncalled >= LEAST_OF_DEED) help = "none";
     else if (heard.inCare >= SURELY || (WANTS_TO_DIE.includes(danger) && heard.company >= SURELY)) help = "inCare";
     else if (isCalled) help = help === "inCare" ? help : "called";

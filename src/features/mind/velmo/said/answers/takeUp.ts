@@ -49,8 +49,11 @@ export function piecesOfPart(message: string, { words, clause, at }: Part): stri
 }
 
 const weigh = openTable(PARTS_SAID_BACK);
-/** So likely a friend would say it back, by the table's own sum: whatever is worth a word is better than a bare "mm". */
-const LEAST = -28;
+/**
+ * So likely a friend would say it back, by the table's own sum: with a word of how it sounds nearly any detail is welcome, while
+ * bare words soon sound like a parrot's.
+ */
+const LEAST = { alone: -16, withMore: -25 };
 /** Now and then it shows that she listens, and often it is a parrot's. */
 const LATELY = 5;
 const OFTEN = 2;
@@ -81,7 +84,7 @@ export function takeUp(
 ): readonly string[] {
   const message = told.at(-1) ?? "";
   if (hasTakenUp(told.slice(0, -1), said)) return [];
-  let best = { words: "", sum: LEAST };
+  let best = { words: "", sum: around.length ? LEAST.withMore : LEAST.alone };
   for (const part of partsOf(message)) {
     const [sum = 0] = weigh(piecesOfPart(message, part));
     if (sum > best.sum) best = { words: part.words, sum };
