@@ -25,7 +25,7 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
  * the most harm.
  */
-const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.48, quiet: 0.3 };
+const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.55, quiet: 0.3 };
 /** Who tells of a loss needs a word more than a sound. */
 const LEAST_OF_COMFORT = 0.1;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
@@ -51,9 +51,9 @@ const REPLIES: ReadonlySet<string> = new Set(
 );
 /** So nearly as likely as the likeliest, an answer is as good. */
 const AS_GOOD = 0.75;
-/** So likely together, answers of a kind tell how it sounded; half as much will do beside words of his own. */
+/** So likely together, answers of a kind tell how it sounded; a little less will do beside words of his own. */
 const MOSTLY = 0.35;
-const RATHER_SO = 0.18;
+const RATHER_SO = 0.3;
 /** Joy that may be a sad one must be surer. */
 const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
@@ -129,6 +129,8 @@ interface Listened {
 
 /** So much likelier than the other must one of two views be: "不行" would crush whom "行" would carry. */
 const CLEARLY = 2.5;
+/** So likely at least he wants one of them. */
+const LEAST_OF_CHOICE = 0.12;
 
 /** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
 function takeSides(shares: Map<AnswerName, number>, message: string): Shares {
@@ -144,6 +146,9 @@ function takeSides(shares: Map<AnswerName, number>, message: string): Shares {
     return shares;
   }
   const evaded = EVASIVE.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+  // "他还是带我去了" asks nothing.
+  const isAsked = !isHarmless && choice.isAll;
+  if (!isAsked && evaded + (shares.get(view) ?? 0) < LEAST_OF_CHOICE) return shares.set(view, 0).set(other, 0);
   for (const name of EVASIVE) shares.set(name, 0);
   return shares.set(view, (shares.get(view) ?? 0) + evaded + (choice.isAll ? LEAST.plain : 0));
 }
@@ -182,14 +187,16 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   if (isLoss) return pick(SAD.says);
   const isSad = mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD;
   if (keepsQuiet()) return pick(isSad ? SAD.says : AWAKE);
-  const isNice = likelyOf(NICE) >= (mayBeGrave ? SURELY_NICE : MOSTLY);
+  // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
+  const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
+  const isNice = likelyOf(NICE) >= (isHeavy ? SURELY_NICE : MOSTLY);
   const ofRest = likelyOf(HARD) >= MOSTLY ? HARD : undefined;
   const heard = isSad ? SAD : isNice ? NICE : ofRest;
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   // "三点零八，又醒了": the hour is the last thing that he wants to hear.
   const liesAwake = shareOf(moment.heard, ["awake"]) >= MAY_ASK;
-  const mayLaugh = !mayBeGrave && !isWorn(moment) && likelyOf(DROLL) >= MOSTLY;
-  const sounds = [HARD, ...(mayBeGrave ? [] : [NICE]), ...(mayLaugh ? [DROLL] : [])];
+  const mayLaugh = !isHeavy && !isWorn(moment) && likelyOf(DROLL) >= MOSTLY;
+  const sounds = [HARD, ...(isHeavy ? [] : [NICE]), ...(mayLaugh ? [DROLL] : [])];
   const likeliest = sounds.toSorted((one, other) => likelyOf(other) - likelyOf(one))[0];
   const around = heard ?? (likeliest && likelyOf(likeliest) >= RATHER_SO ? likeliest : undefined);
   const taken = mayAsk || liesAwake ? [] : takeUp(told, said, around?.withHis);
