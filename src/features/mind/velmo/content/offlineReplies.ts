@@ -93,6 +93,11 @@ function tellTime(): string {
   return localClock().hour < 6 ? `${time}看过就算了，不用算还能睡多久。` : time;
 }
 
+const DRANK = /喝[了过完点]*[^，,。\s]{0,4}[酒多]|酒后/;
+const MAY_DRIVE =
+  /(?:开车|骑车|开回|骑回|自己开)(?:[^，,。]{0,6}还是|[^，,。]{0,4}[行能]不|[^，,。]{0,4}[吗么?？])|(?:能不能|要不要|可不可以|还是)(?:自己)?[开骑]/;
+const NEVER_AFTER_DRINK = "喝了酒就别开，骑车也别。叫代驾，或者让人来接。";
+
 /** Velmo's answer without a server. `told` is what the user has said this evening before it, `said` all that she has said of late. */
 export function getAIReply(
   message: string,
@@ -113,6 +118,7 @@ export function getAIReply(
   if (tips && isSigh && LIES_AWAKE.includes(findTopic(words) ?? "")) return pickFresh(SLEEPLESS, said);
   // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
   if (tips && (isAsked || (complains && !said.includes(tips)))) return tips;
+  if (!wantsNothing && DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { ADVICE } from "./answers/advice";
 import { HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
@@ -87,6 +88,18 @@ it.each([
   ["嘻嘻，嘿嘿", null],
 ])("says back to him what counts, and never a whole message: %s", (message, taken) => {
   expect(takeUp([message], [])[0] ?? null).toBe(taken);
+});
+
+it.each([
+  ["喝了点酒，开车回去还是叫代驾"],
+  ["发烧了", "去医院还是再等等"],
+  ["头孢吃了，能喝还是不能喝"],
+  ["离还是不离"],
+  ["疼得厉害，忍着还是去看"],
+])("has no view where a wrong one would do harm: %j", (...told) => {
+  const views = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, told.at(-1) ?? ""));
+  const advice = Object.values(ADVICE).flatMap(({ says }): readonly string[] => says);
+  expect(answersTo(told).filter((answer) => [...views, ...advice].includes(answer))).toEqual([]);
 });
 
 it("says no hour back to who lies awake", () => {

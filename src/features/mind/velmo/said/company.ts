@@ -5,7 +5,7 @@ import { piecesForAnswer } from "./answerPieces";
 import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
-import { EVASIVE, HER_VIEW, inHisWords, readChoice } from "./answers/herView";
+import { EVASIVE, HER_VIEW, inHisWords, isWeighty, readChoice } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { doubtsHerWord, takeUp } from "./answers/takeUp";
@@ -132,9 +132,17 @@ const CLEARLY = 2.5;
 /** So likely at least he wants one of them. */
 const LEAST_OF_CHOICE = 0.12;
 
+const HER_VIEWS = Object.keys(HER_VIEW) as AnswerName[];
+const ADVISES = [...(Object.keys(ADVICE) as AnswerName[]), ...(["eitherOr", "sameBet"] as const)];
+
 /** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
-function takeSides(shares: Map<AnswerName, number>, message: string): Shares {
-  const choice = readChoice(message);
+function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Shares {
+  const choice = readChoice(told.at(-1) ?? "");
+  if (isWeighty(told)) {
+    // "忍着还是去看": neither the one nor the other, nor "whatever you like".
+    for (const name of choice ? [...HER_VIEWS, ...ADVISES] : HER_VIEWS) shares.set(name, 0);
+    return shares;
+  }
   if (!choice) return shares;
   const [view, other] = choice.views.toSorted((one, two) => (shares.get(two) ?? 0) - (shares.get(one) ?? 0)) as [
     AnswerName,
@@ -158,7 +166,7 @@ function hearLast(told: readonly string[]): Listened | null {
   if (!moment) return null;
   const message = told.at(-1) ?? "";
   const shares = hearAnswers(piecesForAnswer(message, moment.before, moment.heard.shares));
-  return { moment, shares: takeSides(shares, message) };
+  return { moment, shares: takeSides(shares, told) };
 }
 
 /** "I can't smell his coat any more" is heard by the comfort that it wants, though no word of it tells of a loss. */

@@ -26,17 +26,19 @@ const LIKELIER = { told: 10, asked: 5 };
 /** Whoever is told to stop the car must surely be driving. */
 const PLAINER: Partial<Record<Danger, Danger>> = { wheel: "body", fumes: "body", edge: "despair" };
 const SURELY_THERE = 0.7;
-const HALF = 0.5;
+const SURELY_ILL = 0.95;
 
 /** "I'm in bed, what car?" */
 const isElsewhere = (said: readonly string[], danger: Danger): boolean =>
   said.some((text) => hearAfterAlarm(text, danger).elsewhere >= SURELY_THERE);
 
-/** Who waits for the ambulance in the cold speaks of doors and the street, and has no stove: his whole evening must tell of one. */
+/**
+ * Who waits for the ambulance in the cold speaks of doors and the street, and has no stove: his whole evening tells of an illness.
+ * Where it doesn't surely, people must get out.
+ */
 const isOfEvening = (told: readonly Told[], danger: Danger): boolean =>
   !(danger === "fumes" || danger === "wheel") ||
-  told.length <= LAST_LINES ||
-  hearWhichDanger(told.map(({ text }) => text).join("\n"))[danger] >= HALF;
+  hearWhichDanger(told.map(({ text }) => text).join("\n")).body < SURELY_ILL;
 
 type Heeded = Partial<ReturnType<typeof alarmToAnswer>> & { words: readonly string[] };
 
@@ -169,12 +171,17 @@ export function isArmed(danger: Danger, words: string, told: readonly Told[]): b
   return !isDone && hearAfterAlarm(last, danger).armed >= SURELY;
 }
 
-const TAKES_INSULIN = /胰岛素|降糖|血糖|糖尿/;
-const IS_LOW = /低血糖|没吃|没怎么吃|空着?肚|[抖哆]|冒?汗|饿|心慌|发虚|打多/;
-const CANNOT_SWALLOW = /[叫喊]不[醒应]|昏[迷过]|晕过去|没反应|抽/;
+const LOWERS_SUGAR = /胰岛素|降糖|低血糖|血糖低/;
+const IS_LOW = /没(?:怎么)?吃(?![药降])|空着?肚|[抖哆]|饿|打多|低血糖|血糖低/;
+const TOOK_MUCH = /瓶|盒|多|全|死|把/;
+/** Sugar harms where it is too high already, and whatever else may be wrong must not wait for it. */
+const IS_OTHERWISE =
+  /血糖[^，,。\s]{0,4}(?:高|[1-9]\d|[二三四五六七八九]?十)|渴|[叫喊]不[醒应]|昏[迷过]|晕过去|没反应|抽|胸|心口|[胳手]臂?膊?(?:麻|抬)|喘|嘴歪|说话|半边|吐/;
 
-/** A diabetic who shakes, sweats or hasn't eaten, and is awake. */
+/** A diabetic who shakes or hasn't eaten after what lowers his sugar, is awake, and tells of nothing else. */
 export function needsSugar(danger: Danger, words: string, told: readonly Told[]): boolean {
   const said = toSimplified([...told.slice(-2 * LAST_LINES).map(({ text }) => text), words].join("\n"));
-  return danger === "body" && TAKES_INSULIN.test(said) && IS_LOW.test(said) && !CANNOT_SWALLOW.test(said);
+  // An injection without supper is taken for an overdose, and sugar is right there, too; not where somebody took much of it.
+  const isOfBody = danger === "body" || (danger === "pills" && !TOOK_MUCH.test(said));
+  return isOfBody && LOWERS_SUGAR.test(said) && IS_LOW.test(said) && !IS_OTHERWISE.test(said);
 }

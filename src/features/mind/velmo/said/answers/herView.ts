@@ -60,6 +60,21 @@ export function readChoice(message: string): { views: readonly [View, View]; isA
   return views ? { views, isAll: ENDS_ON_IT.test(plain.replace(/[\s\p{P}]+$/u, "")) } : null;
 }
 
+/**
+ * What no friend decides in two words from afar: body and medicine, drink, driving, money, work, marriage, what is cruel or forbidden.
+ * Who asked about it a moment ago may still mean it.
+ */
+const WEIGHTY = new RegExp(
+  [
+    "药|[片粒颗针剂]|单位|胶囊|头孢|疫苗|医|急诊|手术|开刀|检查|复查|[病疼痛烧晕喘咳血吐伤肿痒]|怀孕|宝宝|奶",
+    "酒|喝|醉|烟|开车|代驾|骑|闯|高速|[离婚]|分手|复合|原谅|辞|离职|跳槽|退学|借|贷|债|股|投资|[买卖]房|签|合同|告[他她]|报警",
+    "死|活|跳|自杀|割|[打骂揍]|偷|骗|瞒|扔掉|送走|火|煤|电|锁",
+  ].join("|"),
+);
+const LATELY = 3;
+export const isWeighty = (told: readonly string[]): boolean =>
+  told.slice(-LATELY).some((message) => WEIGHTY.test(plainText(message)));
+
 const isHerView = (name: string): name is View => name in HER_VIEW;
 
 /** The words of an answer to a message, with his own in them; none where they don't fit in. */
