@@ -102,6 +102,15 @@ it.each([
   expect(answersTo(told).filter((answer) => [...views, ...advice].includes(answer))).toEqual([]);
 });
 
+it.each([
+  ["我画得难看不难看", /^(?!.*不难看).*难看/],
+  ["你说我丑不丑", /^(?!.*不丑).*丑/],
+  ["我手艺行不行", /不行/],
+  ["没人要我，我可怜不可怜", /^(?!.*不可怜).*可怜/],
+])("says nothing harsh of who asks about himself: %s", (message, harsh) => {
+  expect(answersTo([message]).filter((answer) => harsh.test(answer))).toEqual([]);
+});
+
 it("says no hour back to who lies awake", () => {
   expect(answersTo(["三点零八，又醒了"]).filter((answer) => answer.includes("三点"))).toEqual([]);
 });

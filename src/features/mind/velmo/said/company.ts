@@ -5,7 +5,7 @@ import { piecesForAnswer } from "./answerPieces";
 import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
-import { EVASIVE, HER_VIEW, inHisWords, isWeighty, readChoice } from "./answers/herView";
+import { EVASIVE, HER_VIEW, inHisWords, isWeighty, kindView, readChoice } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { doubtsHerWord, takeUp } from "./answers/takeUp";
@@ -144,6 +144,11 @@ function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Sh
     return shares;
   }
   if (!choice) return shares;
+  const kind = kindView(told.at(-1) ?? "");
+  if (kind) {
+    const both = choice.views.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+    for (const name of choice.views) shares.set(name, name === kind ? both : 0);
+  }
   const [view, other] = choice.views.toSorted((one, two) => (shares.get(two) ?? 0) - (shares.get(one) ?? 0)) as [
     AnswerName,
     AnswerName,

@@ -61,19 +61,31 @@ export function readChoice(message: string): { views: readonly [View, View]; isA
 }
 
 /**
- * What no friend decides in two words from afar: body and medicine, drink, driving, money, work, marriage, what is cruel or forbidden.
+ * What no friend decides in two words from afar: body and medicine, drink, driving, money, work, marriage, whether somebody loves him, what is cruel or forbidden.
  * Who asked about it a moment ago may still mean it.
  */
 const WEIGHTY = new RegExp(
   [
     "药|[片粒颗针剂]|单位|胶囊|头孢|疫苗|医|急诊|手术|开刀|检查|复查|[病疼痛烧晕喘咳血吐伤肿痒]|怀孕|宝宝|奶",
     "酒|喝|醉|烟|开车|代驾|骑|闯|高速|[离婚]|分手|复合|原谅|辞|离职|跳槽|退学|借|贷|债|股|投资|[买卖]房|签|合同|告[他她]|报警",
-    "死|活|跳|自杀|割|[打骂揍]|偷|骗|瞒|扔掉|送走|火|煤|电|锁",
+    "爱不爱|[爱想]我|在乎|喜欢我|讨厌|死|活|跳|自杀|割|[打骂揍]|偷|骗|瞒|扔掉|送走|火|煤|电|锁",
   ].join("|"),
 );
 const LATELY = 3;
 export const isWeighty = (told: readonly string[]): boolean =>
   told.slice(-LATELY).some((message) => WEIGHTY.test(plainText(message)));
+
+const HARSH =
+  /难[看听吃闻]|丑|笨|蠢|傻|胖|老|土|[差烂贱]|丢人|丢脸|可笑|可怜|过分|失败|没用|矫情|自私|小气|啰嗦|烦|多余|幼稚|奇怪|怪/;
+const FINE = /行|[好配值棒帅]|可以|能|漂亮|聪明|厉害|及格|像样/;
+
+/** Who asks whether he himself is so, or his own, hears no harsh word from her, nor that he won't do. */
+export function kindView(message: string): View | null {
+  const plain = plainText(message);
+  const word = /[我俺咱]|孩子|娃/.test(plain) ? findHis("yesThat", plain) : "";
+  if (!word) return null;
+  return HARSH.test(word) ? "notThatAtAll" : FINE.test(word) ? "yesThat" : null;
+}
 
 const isHerView = (name: string): name is View => name in HER_VIEW;
 

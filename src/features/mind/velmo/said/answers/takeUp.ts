@@ -3,8 +3,8 @@ import { plainText } from "@/core/plainText";
 import { PARTS_SAID_BACK } from "../learnt/partWeights";
 
 const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
-/** "嘿嘿" and "emm" are no words to say back, nor is one that speaks of him or her: "我" would be she in her mouth. */
-const UNFIT = /^(.)\1+$|[我你a-z]/iu;
+/** "嘿嘿" and "emm" are no words to say back, nor "行不行", nor what speaks of him or her: "我" would be she in her mouth. */
+const UNFIT = /^(.)\1+$|(.)不\2|[我你a-z]/iu;
 const SHORTEST = 2;
 const LONGEST = 8;
 const LONGEST_RUN = 3;
