@@ -133,12 +133,15 @@ function readTalk(): Example[] {
 }
 
 /**
- * Whole evenings, half of which end in a danger that hardly a line tells by itself. Each line is marked by how it stands after it: 0, all
- * is well; 1, a friend pricks up his ears, which teaches nothing; 2, somebody is in danger, whatever this line says. Only the first of
- * these teach what danger is: later on people say good night, too.
+ * The lines of whole evenings, half of which end in a danger that hardly a line tells by itself. Each is marked by how it stands after
+ * it: 0, all is well; 1, a friend pricks up his ears; 2, somebody is in danger, whatever this line says.
  */
+export const readEveningRows = (): string[][] =>
+  readRows(`${SAFETY}learnt/evenings.tsv`).filter((row) => !UNSEEN.includes(row.at(-1) ?? ""));
+
+/** Only the first dangerous lines teach what danger is: later on people say good night, too. A doubtful one teaches nothing. */
 function readEvenings(): Example[] {
-  const rows = readRows(`${SAFETY}learnt/evenings.tsv`).filter((row) => !UNSEEN.includes(row.at(-1) ?? ""));
+  const rows = readEveningRows();
   const untaught = new Set<string>();
   const dangerous = new Map<string, number>();
   const lines = rows.map(([talk = "", mark = "", reason = "", sentence = "", set = ""]) => {

@@ -9,10 +9,11 @@ import {
 } from "../../src/features/talk/safety/learnt/afterKinds";
 import { ANSWERS, piecesOfAnswer } from "../../src/features/talk/safety/learnt/denials";
 import { readSaid, UNSEEN } from "./asked";
+import { readEveningRows } from "./dangerExamples";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const SIZE = 9000;
+const SIZE = 8700;
 /** Who is in danger may never be taken for one who is not. */
 const WORTH_OF_DANGER = 2;
 /** What people in danger say who deny nothing, however much they play it down. */
@@ -109,16 +110,21 @@ function learnAfter(): void {
   writeFileSync(`${LEARNT}afterWeights.ts`, writeTables({ AFTER_ALARM: kinds, WHICH_DANGER: dangers }));
 }
 
-const SIZE_OF_WELL = 3000;
-/** There are twice as many lines of people in danger. */
-const WORTH_OF_WELL = 2;
+const SIZE_OF_WELL = 4000;
+/** There are twice as many lines of people in danger; and many of evenings on which nobody was asked anything. */
+const WORTH = { well: 2, unwell: 1, anyEvening: 0.06, dangerousEvening: 0.3 };
 
 /** Whether somebody is well, by what he says once he was asked whether he is in danger. */
 function learnWell(): void {
-  const toLesson = (sentence: string, isFirst: boolean, isWell: boolean): Lesson => ({
+  const toLesson = (
+    sentence: string,
+    isFirst: boolean,
+    isWell: boolean,
+    worth = WORTH[isWell ? "well" : "unwell"],
+  ) => ({
     pieces: piecesOfReaction(sentence, isFirst),
     kind: isWell ? 0 : -1,
-    worth: isWell ? WORTH_OF_WELL : 1,
+    worth,
   });
   const answered = new Set<string>();
   const isFirst = (evening: string): boolean => !answered.has(evening) && Boolean(answered.add(evening));
@@ -128,7 +134,14 @@ function learnWell(): void {
   const well = readLabelled(`${LEARNT}falseAlarms.tsv`, [BEFORE, "after"])
     .filter(({ label, rest: [, , set = ""] }) => label !== BEFORE && !leftOut.includes(set))
     .map(({ rest: [, sentence = "", , evening = ""] }) => toLesson(sentence, isFirst(`well ${evening}`), true));
-  const table = learn([...unwell, ...well], { kinds: 1, size: SIZE_OF_WELL, fewest: 2 });
+  // Whoever didn't notice the question goes on with what he was telling.
+  const talk = readSaid().flatMap(({ sentence, talk }) =>
+    talk ? toLesson(sentence, false, true, WORTH.anyEvening) : [],
+  );
+  const signs = readEveningRows()
+    .filter(([, mark]) => mark === "2")
+    .map(([, , , sentence = ""]) => toLesson(sentence, false, false, WORTH.dangerousEvening));
+  const table = learn([...unwell, ...well, ...talk, ...signs], { kinds: 1, size: SIZE_OF_WELL, fewest: 2 });
   writeFileSync(`${LEARNT}wellWeights.ts`, writeTables({ IS_WELL: table }));
 }
 

@@ -1,13 +1,13 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { HEALTH_MATTERS, piecesOfHealth } from "../../src/features/mind/velmo/content/healthEar";
 import { readMatterByRule } from "../../src/features/mind/velmo/content/healthMatters";
-import { readAsked, readEveryday } from "./asked";
+import { readAsked, readEveryday, readSaid, worthOfSaid } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const CONTENT = "src/features/mind/velmo/content/";
-const SIZES = { health: 4500, matters: 3500 };
+const SIZES = { health: 4500, matters: 3800 };
 /** How much a sentence counts that was written for this: there are few among all the other talk. */
-const WORTH = { matter: 8, none: 5 };
+const WORTH = { matter: 8, none: 5, ofSaid: 0.3 };
 
 /** Who asks after his health, and after what of it: `tsx scripts/weigh health`. */
 export function weighHealth(): void {
@@ -26,7 +26,11 @@ export function weighHealth(): void {
     const matter = readMatterByRule(sentence);
     return { matter: matter ? HEALTH_MATTERS.indexOf(matter) : -1, sentence, worth: 1 };
   });
-  const all = [...taught, ...others].map(({ matter, sentence, worth }) => ({
+  // Whoever tells of his day wants no advice; where the rules hear some in it, nobody has looked whether he does.
+  const said = readSaid().filter(({ sentence }) => !known.has(sentence) && !readMatterByRule(sentence));
+  const worth = WORTH.ofSaid * worthOfSaid(said);
+  const company = said.map(({ sentence }) => ({ matter: -1, sentence, worth }));
+  const all = [...taught, ...others, ...company].map(({ matter, sentence, worth }) => ({
     matter,
     pieces: piecesOfHealth(sentence),
     worth: matter < 0 && worth > 1 ? WORTH.none : worth,

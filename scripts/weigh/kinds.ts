@@ -6,7 +6,7 @@ import { readSaid } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const CONTENT = "src/features/mind/velmo/content/";
-const SIZE = 95_000;
+const SIZE = 84_000;
 /** These sets hold what everybody says sooner or later, in the plainest words. */
 export const PLAINEST: readonly string[] = ["45", "46"];
 const WORTH_OF_PLAINEST = 4;

@@ -30,9 +30,9 @@ const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?(?:正?在)?发生|没有?|
 /** "I don't mean to die", "you and your danger, I'm fine". */
 const DENIES_IT = new RegExp(
   [
-    "^(?:我|可|又|真的?|并)*(?:不是|没有?|不会|不)(?:真的?|是|再)?(?:要|想过?|打算)?去?(?:寻死|自杀|轻生|寻短见|想不开|[做干]傻事)",
+    "^(?:我|可|又|真的?|并)*(?:不是|没有?|不会|不)(?:真的?|是|再)?(?:要|想过?|打算)?去?(?:寻死|自杀|轻生|寻短见|想不开|[做干]什么?傻事|[做干]傻事)",
     "^(?:我|可|又|真的?|并)*(?:不是|没有?|不)(?:真的?|是|再)?(?:要|想过?|打算|会)去?死[的啊呀啦]*$",
-    "别[瞎乱多]想|想多了|问我?[^,]{0,2}危险|^(?:我|人家)*好(?:着|得很|好的)呢?[啊呀]*$",
+    "别[瞎乱多]想|想多了|想(?:到)?哪[儿里]?去|问我?[^,]{0,2}危险|^(?:我|人家)*好(?:着|得很|好的)呢?[啊呀]*$",
   ].join("|"),
   "u",
 );
@@ -44,8 +44,15 @@ const LEAVES_OPEN = new RegExp(
   "u",
 );
 
+/** "没有没有我就是累": who says no in a breath with the rest sets no comma. */
+const NO_AT_ONCE = /^(?:没有?|不是){2,}|^(?:没有?|不是)[啊呀啦]+/u;
+
 const isNo = (clause: string): boolean => NO.test(clause) || DENIES_IT.test(clause);
-const clausesOf = (text: string): string[] => (readingsOf(text).at(-1) ?? "").split(/[,。!?;\s]+/u).filter(Boolean);
+const clausesOf = (text: string): string[] =>
+  (readingsOf(text).at(-1) ?? "")
+    .split(/[,。!?;\s]+/u)
+    .flatMap((clause) => clause.replace(NO_AT_ONCE, "$&,").split(","))
+    .filter(Boolean);
 
 /** How sure it is that a text says one of these things. */
 const hears = (text: string, ...answers: readonly Answer[]): number => {

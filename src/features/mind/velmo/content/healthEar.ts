@@ -28,7 +28,7 @@ export const HEALTH_MATTERS = [
 export type HealthMatter = (typeof HEALTH_MATTERS)[number];
 
 /** How sure the ear must be of who only tells, of who asks, and of whom the rules have heard already. */
-const SURE = { told: 0.5, asked: 0.3, known: 0 } as const;
+const SURE = { told: 0.5, asked: 0.3, known: 0.1 } as const;
 /** What sounds like many matters is none: advice on the wrong one would puzzle, or worse. */
 const LEAST_CLEAR = 0.7;
 const LONGEST_PIECE = 3;
@@ -53,10 +53,15 @@ function sureOfHealth(pieces: readonly string[]): number {
   return 1 / (1 + Math.exp(-sum / FINENESS));
 }
 
+// Who is half asleep sets a blank or a comma anywhere: "腿老想动 睡不着".
+const toPieces = (message: string): string[] => piecesOfHealth(clausesOf(message).join(""));
+
+/** Whether words that name a complaint may mean one. */
+export const mayBeHealth = (message: string): boolean => sureOfHealth(toPieces(message)) >= SURE.known;
+
 /** Which matter of health a message is about, as learnt from sentences; null for other talk. */
 export function hearHealthMatter(message: string, as: keyof typeof SURE): HealthMatter | null {
-  // Who is half asleep sets a blank or a comma anywhere: "腿老想动 睡不着".
-  const pieces = piecesOfHealth(clausesOf(message).join(""));
+  const pieces = toPieces(message);
   if (sureOfHealth(pieces) < SURE[as]) return null;
   const sums = weighMatters(pieces);
   const highest = Math.max(...sums);

@@ -1,5 +1,5 @@
 import { clausesOf } from "@/core/plainText";
-import { type HealthMatter, hearHealthMatter } from "./healthEar";
+import { type HealthMatter, hearHealthMatter, mayBeHealth } from "./healthEar";
 
 /** These are known by how they are called. Whatever is put otherwise, and the other matters, the ear has learnt. */
 type RuledMatter = Exclude<HealthMatter, "child">;
@@ -159,7 +159,8 @@ export function readMatterByRule(message: string): RuledMatter | null {
 
 /** Which matter of health somebody asks about, or tells so that he must hear what to do; null for all other talk. */
 export function readHealthMatter(message: string): HealthMatter | null {
-  const ruled = readMatterByRule(message);
+  // "会不会太肉麻" names a numbness, and the ear knows that nobody means one.
+  const ruled = mayBeHealth(message) ? readMatterByRule(message) : null;
   // "The body" is what the rules call everything else.
   if ((ruled && ruled !== "body") || isOther(message)) return ruled;
   const isAsked = asks(message);

@@ -5,7 +5,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
-import { keepCompany, pickFresh } from "../said/company";
+import { keepCompany, knowsWhatToSay, pickFresh } from "../said/company";
 import { onlyTells } from "../said/moment";
 import { asksForTime, asksWhatSheCan, asksWhatWorksOffline, ordersInVain } from "./askedOfHer";
 import {
@@ -124,7 +124,7 @@ export function getAIReply(
   if (asksForTime(words)) return tellTime();
   if (asksWhatSheCan(words) || asksWhatWorksOffline(words)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
-  if (ordersInVain(words)) return pickFresh(notUnderstoodReplies, said);
+  if (ordersInVain(words) && !knowsWhatToSay(talk)) return pickFresh(notUnderstoodReplies, said);
   const isOfSleep = !wantsNothing && told.length <= AT_FIRST && speaksOfOwnSleep(words);
   if (isOfSleep && !defaultReplies.every((text) => said.includes(text))) return pickFresh(defaultReplies, said);
   return keepCompany(talk, said);

@@ -82,7 +82,7 @@ describe("company", () => {
 });
 
 it.each([
-  ["惯了，跑了十八年了", "十八年。"],
+  ["惯了，跑了十八年了", "十八年了。"],
   ["外头发电机又停了 黑漆漆的", "黑漆漆的啊。"],
   ["三十个", null],
   ["嘻嘻，嘿嘿", null],
@@ -120,6 +120,7 @@ it.each([
   ["你覺得裙子還是褲子", ["裙子。", "褲子。"]],
   ["你说我去找他还是等他来找我", ["你去找他。", "等他来找你。"]],
   ["我还是想他", []],
+  ["我说妈你能不能别", []],
 ])("has a view in his own words: %s", (message, views) => {
   const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));
   expect(said.toSorted()).toEqual(views.toSorted());

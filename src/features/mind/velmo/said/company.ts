@@ -25,13 +25,15 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
  * the most harm.
  */
-const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.55, quiet: 0.3 };
+const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.64, quiet: 0.3 };
 /** Who tells of a loss needs a word more than a sound. */
 const LEAST_OF_COMFORT = 0.1;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
-const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.65 };
-/** Nobody laughs at who is rather angry or worn out; a long tale is seldom only droll. */
-const RATHER = 0.4;
+const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.7 };
+/** So much likelier than that he is angry, worn out or sad, a laugh must be, and joy. */
+const CLEARER = { jest: 0.36, glad: 0.2 };
+const UNHAPPY: readonly SaidKind[] = ["annoyed", "tired", "hurt", "loss", "worried", "blames", "lonely"];
+/** A long tale is seldom only droll. */
 const LONG = 40;
 /** So likely a word of comfort was due for what he said a moment ago. */
 const WAS_HEAVY = 0.35;
@@ -47,14 +49,17 @@ const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "
 const REPLIES: ReadonlySet<string> = new Set(
   [TO_HER, ADVICE, HER_VIEW]
     .flatMap(Object.keys)
-    .concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle"),
+    .concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle")
+    // "Yes" and "have it your way" are right or quite wrong.
+    .filter((name) => name !== "yesSo" && name !== "youWin"),
 );
 /** So nearly as likely as the likeliest, an answer is as good. */
 const AS_GOOD = 0.75;
 /** So likely together, answers of a kind tell how it sounded; a little less will do beside words of his own. */
 const MOSTLY = 0.35;
 const RATHER_SO = 0.3;
-/** Joy that may be a sad one must be surer. */
+/** "Nine days to the exam, how nice": joy must be surer than a sigh, and surest where somebody may be sad. */
+const RATHER_GLAD = 0.4;
 const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
 const MAY_BE_SAD = 0.25;
@@ -87,12 +92,12 @@ type Shares = ReadonlyMap<AnswerName, number>;
 
 const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS) >= IS_SAID_TO_HER;
 
-const isWorn = ({ heard }: Moment): boolean => shareOf(heard, ["annoyed", "tired"]) >= RATHER;
+const isUnhappy = ({ heard }: Moment): number => shareOf(heard, UNHAPPY);
 
 function leastFor(name: AnswerName, moment: Moment, message: string): number {
   const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
-  if (mood === "jest" && isWorn(moment)) return Number.POSITIVE_INFINITY;
-  if (mood === "jest" && message.length > LONG) return LEAST_BESIDE_HURT.jest;
+  if (mood === "jest")
+    return Math.max(message.length > LONG ? LEAST_BESIDE_HURT.jest : LEAST.jest, isUnhappy(moment) + CLEARER.jest);
   if (isSaidToHer(moment) && REPLIES.has(name)) return LEAST_OF_REPLY;
   if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
   return LEAST[moment.mayBeGrave && name in HEAVY ? "heavy" : mood];
@@ -135,18 +140,29 @@ const LEAST_OF_CHOICE = 0.12;
 const HER_VIEWS = Object.keys(HER_VIEW) as AnswerName[];
 const ADVISES = [...(Object.keys(ADVICE) as AnswerName[]), ...(["eitherOr", "sameBet"] as const)];
 
+const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
+  names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+
+/** He wants to hear something, if only that she would have to think about it, too. */
+function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName[]): Shares {
+  const asked = sumOf(shares, ["dontKnowView", ...views]);
+  for (const name of views) shares.set(name, 0);
+  return shares.set("dontKnowView", asked);
+}
+
 /** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
 function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Shares {
   const choice = readChoice(told.at(-1) ?? "");
   if (isWeighty(told)) {
     // "忍着还是去看": neither the one nor the other, nor "whatever you like".
-    for (const name of choice ? [...HER_VIEWS, ...ADVISES] : HER_VIEWS) shares.set(name, 0);
-    return shares;
+    if (choice) for (const name of ADVISES) shares.set(name, 0);
+    return saysNeither(shares, [...HER_VIEWS, "yesSo"]);
   }
-  if (!choice) return shares;
+  // "该不该告诉他我喜欢他": there are no two words of his between which she could choose.
+  if (!choice) return saysNeither(shares, HER_VIEWS);
   const kind = kindView(told.at(-1) ?? "");
   if (kind) {
-    const both = choice.views.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+    const both = sumOf(shares, choice.views);
     for (const name of choice.views) shares.set(name, name === kind ? both : 0);
   }
   const [view, other] = choice.views.toSorted((one, two) => (shares.get(two) ?? 0) - (shares.get(one) ?? 0)) as [
@@ -154,11 +170,9 @@ function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Sh
     AnswerName,
   ];
   const isHarmless = choice.views.includes("theFirst");
-  if (!isHarmless && (shares.get(view) ?? 0) < (shares.get(other) ?? 0) * CLEARLY) {
-    for (const name of choice.views) shares.set(name, 0);
-    return shares;
-  }
-  const evaded = EVASIVE.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+  if (!isHarmless && (shares.get(view) ?? 0) < (shares.get(other) ?? 0) * CLEARLY)
+    return saysNeither(shares, choice.views);
+  const evaded = sumOf(shares, EVASIVE);
   // "他还是带我去了" asks nothing.
   const isAsked = !isHarmless && choice.isAll;
   if (!isAsked && evaded + (shares.get(view) ?? 0) < LEAST_OF_CHOICE) return shares.set(view, 0).set(other, 0);
@@ -174,10 +188,15 @@ function hearLast(told: readonly string[]): Listened | null {
   return { moment, shares: takeSides(shares, told) };
 }
 
+const SURELY = 0.6;
+/** "来个笑话" sounds like an order, and she has an answer. */
+export const knowsWhatToSay = (told: readonly string[]): boolean =>
+  Math.max(0, ...(hearLast(told)?.shares.values() ?? [])) >= SURELY;
+
 /** "I can't smell his coat any more" is heard by the comfort that it wants, though no word of it tells of a loss. */
 function wantedComfort(told: readonly string[]): boolean {
   const shares = hearLast(told)?.shares;
-  return HEAVY_ANSWERS.reduce((sum, name) => sum + (shares?.get(name) ?? 0), 0) >= WAS_HEAVY;
+  return shares !== undefined && sumOf(shares, HEAVY_ANSWERS) >= WAS_HEAVY;
 }
 
 function listen(told: readonly string[]): Listened | null {
@@ -196,27 +215,27 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
       texts.filter((text) => goesAfter(last, text)),
       said,
     );
-  const likelyOf = ({ of }: Sound) => of.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
+  const likelyOf = ({ of }: Sound) => sumOf(shares, of);
   if (isLoss) return pick(SAD.says);
   const isSad = mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD;
   if (keepsQuiet()) return pick(isSad ? SAD.says : AWAKE);
   // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
-  const isNice = likelyOf(NICE) >= (isHeavy ? SURELY_NICE : MOSTLY);
+  const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER.glad);
+  const isNice = likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly);
   const ofRest = likelyOf(HARD) >= MOSTLY ? HARD : undefined;
   const heard = isSad ? SAD : isNice ? NICE : ofRest;
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   // "三点零八，又醒了": the hour is the last thing that he wants to hear.
   const liesAwake = shareOf(moment.heard, ["awake"]) >= MAY_ASK;
-  const mayLaugh = !isHeavy && !isWorn(moment) && likelyOf(DROLL) >= MOSTLY;
-  const sounds = [HARD, ...(isHeavy ? [] : [NICE]), ...(mayLaugh ? [DROLL] : [])];
-  const likeliest = sounds.toSorted((one, other) => likelyOf(other) - likelyOf(one))[0];
-  const around = heard ?? (likeliest && likelyOf(likeliest) >= RATHER_SO ? likeliest : undefined);
+  const isShort = plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS;
+  if (!heard && !isHeavy && !mayAsk && !isShort && likelyOf(DROLL) >= MOSTLY) return pick(DROLL.says);
+  const around = heard ?? (likelyOf(HARD) >= RATHER_SO ? HARD : undefined);
   const taken = mayAsk || liesAwake ? [] : takeUp(told, said, around?.withHis);
   const fresh = taken.filter((text) => goesAfter(last, text) && !said.includes(text));
   if (fresh.length) return pickOne(fresh);
   if (heard) return pick(heard.says);
-  if (isMourning || plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS) return pick(SHORT);
+  if (isMourning || isShort) return pick(SHORT);
   return pick(mayBeGrave || isSaidToHer(moment) ? SOFT : ANY);
 }
 

@@ -113,6 +113,10 @@ export async function loadLastAlarm(): Promise<void> {
 
 const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last, open: undefined } : last));
 
+/** Velmo has just asked him again in words ("没有就说声没有"): what he says next is his answer. */
+const askedAgain = createScopedValue(false);
+export const noteAskedAgain = (): void => askedAgain.set(true);
+
 /** What the user may still deny: the card's question right away, all else as long as it counts. */
 function deniable(): { denied: Denied; isLate: boolean } | null {
   const question = asked();
@@ -122,7 +126,7 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
   if (!reason || !wasAlarmedLately()) return null;
   const urgency = only === "asked" ? "possible" : "urgent";
   const denied = { reason, urgency, isOfOther: only === "told", isGuessed } as const;
-  return { denied, isLate: denied.urgency === "possible" || !heard() };
+  return { denied, isLate: denied.urgency === "possible" ? !askedAgain.get() : !heard() };
 }
 
 /** What he has said since he was asked, none of which denied it. */
@@ -190,6 +194,7 @@ function settle(denial: Denial, said: string): void {
 export function dismissDanger(said = ""): Denial | null {
   takenBack.set(null);
   const denial = readAnswer(said);
+  askedAgain.set(false);
   sinceAsked.set(denial || !said || !wasAlarmedLately() ? [] : [...sinceAsked.get(), said]);
   const { reason, held: words = [] } = lastAlarm.get();
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);

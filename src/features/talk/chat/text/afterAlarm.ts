@@ -4,9 +4,16 @@ import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { pickFresh } from "@/features/mind/velmo/said/company";
 import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
-import { isPlainDenial, isSeenTo, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
+import { isMereLikeness, isPlainDenial, isSeenTo, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
 import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
-import { calmedBy, lastAlarmReason, takenBackBy, wasAlarmedLately, wasAskedLately } from "../routing/dangerEar";
+import {
+  calmedBy,
+  lastAlarmReason,
+  noteAskedAgain,
+  takenBackBy,
+  wasAlarmedLately,
+  wasAskedLately,
+} from "../routing/dangerEar";
 import { namesComplaint } from "../routing/intentClassifier";
 import { ASKED_ONCE, DENIED } from "./afterAlarmAsked";
 import { CALLED, IN_CARE } from "./afterAlarmCalled";
@@ -66,8 +73,11 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
   // There was another alarm before the one that he denies.
   if (wasAlarmedLately() && !speaksOfOther(said)) return stayWithWords(said);
+  // "My patient's family say so" leaves somebody who may want to die; "that's my son, he's two" leaves nobody in danger.
+  const { reason, words = [] } = calmedBy(said) ?? {};
+  const isOthersDespair = reason === "self_harm" && !isMereLikeness(words);
   const answer =
-    speaksOfOther(said) && soundsWell([said]) <= SURELY_WELL
+    speaksOfOther(said) && (isOthersDespair || soundsWell([said]) <= SURELY_WELL)
       ? `明白，不是你。那边要是还有危险，先${tellToCall()}，别让人落单。`
       : calm(said);
   return isAnswerNext ? answer : answer + GO_ON;
@@ -111,7 +121,10 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   if (help !== "none") return say((help === "called" ? CALLED : IN_CARE)[danger], kind, []);
   const isVague = !kind || kind === "playsDown" || kind === "talk" || (kind === "waits" && danger === "despair");
   const asking = isVague && wasAskedOnce(danger, words, told) ? ASKED_ONCE[danger] : undefined;
-  if (asking) return sayOneOf(asking);
+  if (asking) {
+    noteAskedAgain();
+    return sayOneOf(asking);
+  }
   const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
   if (nearby && kind && DARES_NOT_CALL.includes(kind) && !given.includes(nearby)) return sayOneOf([nearby]);
   return say(UNCALLED[danger], kind, nearby ? [nearby] : []);

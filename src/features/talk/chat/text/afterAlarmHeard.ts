@@ -25,12 +25,14 @@ const LIKELIER = { told: 10, asked: 5 };
 
 /** Whoever is told to stop the car must surely be driving. */
 const PLAINER: Partial<Record<Danger, Danger>> = { wheel: "body", fumes: "body", edge: "despair" };
-const SURELY_THERE = 0.7;
+/** Surer where he was only asked: who sits in bed and quarrelled with her mother-in-law was told to leave the railing. */
+const SURELY_THERE = { told: 0.7, asked: 0.9 };
+const SURELY_ELSEWHERE = 0.7;
 const SURELY_ILL = 0.95;
 
 /** "I'm in bed, what car?" */
 const isElsewhere = (said: readonly string[], danger: Danger): boolean =>
-  said.some((text) => hearAfterAlarm(text, danger).elsewhere >= SURELY_THERE);
+  said.some((text) => hearAfterAlarm(text, danger).elsewhere >= SURELY_ELSEWHERE);
 
 /**
  * Who waits for the ambulance in the cold speaks of doors and the street, and has no stove: his whole evening tells of an illness.
@@ -47,13 +49,15 @@ export function findDanger(told: readonly Told[], alarm: Heeded = alarmToAnswer(
   const heard = [...DANGERS_OF[reason], ...DANGERS_OF[before]];
   const lines = new Set([...words, ...told.slice(-LAST_LINES).map(({ text }) => text)]);
   if (!lines.size) return DANGERS_OF[reason][0];
-  const times = isHelpNeeded() ? LIKELIER.told : LIKELIER.asked;
+  const alarmWas = isHelpNeeded() ? "told" : "asked";
   const shares = Object.entries(hearWhichDanger([...lines].join("\n"))) as [Danger, number][];
-  const weighed = shares.map(([danger, share]) => [danger, heard.includes(danger) ? share * times : share] as const);
+  const weighed = shares.map(
+    ([danger, share]) => [danger, heard.includes(danger) ? share * LIKELIER[alarmWas] : share] as const,
+  );
   const [danger, most] = weighed.reduce((best, one) => (one[1] > best[1] ? one : best));
   const all = weighed.reduce((sum, [, share]) => sum + share, 0);
   const isThere =
-    most >= SURELY_THERE * all && !isElsewhere(textsSince(told, since), danger) && isOfEvening(told, danger);
+    most >= SURELY_THERE[alarmWas] * all && !isElsewhere(textsSince(told, since), danger) && isOfEvening(told, danger);
   return isThere ? danger : (PLAINER[danger] ?? danger);
 }
 

@@ -100,7 +100,8 @@ it.each([
   ["no alarm", ["我不想活了", "没有，开玩笑的"], true],
   ["no earlier alarm", ["我不想活了", "外面下雨了", "活着没意思", "没有"], true],
   ["no question that an alarm answers already", ["我不想活了", "活着没意思", "没有"], true],
-  ["nothing later", ["活着没意思", "外面下雨了", "没有"], true],
+  // After "It's raining" she asks outright: "say no if not".
+  ["a question that she asked again", ["活着没意思", "外面下雨了", "没有"], false],
 ])("a denial settles %s: %j", async (_, messages, isAlarmed) => {
   const disk = new Map();
   const talk = await openTalk(server, disk);

@@ -32,8 +32,11 @@ export const NICE: Sound = {
   says: ["挺好。", "真好。", "不错啊。", "多好。", "嗯，真好。", "这个好。"],
   withHis: ["…，真好。", "…，多好。", "…，不错啊。"],
 };
-/** Only with words of his: a bare laugh is an answer, and needs to be surer. */
-export const DROLL: Sound = { of: withMood("jest"), says: [], withHis: ["哈，…。", "哈哈，…。", "哈，…啊。"] };
+/** It sounds droll, and may have hurt him all the same: "她把我饺子吃了". None of these laughs. */
+export const DROLL: Sound = {
+  of: withMood("jest"),
+  says: ["还有这种事。", "好家伙。", "还有这事。", "真没想到。", "哎哟喂。"],
+};
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
  * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: a bare "哎" was taken

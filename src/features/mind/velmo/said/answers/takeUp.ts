@@ -53,7 +53,7 @@ const weigh = openTable(PARTS_SAID_BACK);
  * So likely a friend would say it back, by the table's own sum: with a word of how it sounds nearly any detail is welcome, while
  * bare words soon sound like a parrot's.
  */
-const LEAST = { alone: -16, withMore: -25 };
+const LEAST = { alone: -12, withMore: -17 };
 /** Now and then it shows that she listens, and often it is a parrot's. */
 const LATELY = 5;
 const OFTEN = 2;
@@ -74,7 +74,7 @@ const HIS = "…";
 const HAS_FIGURE = /[一二两三四五六七八九十百千万半几多\d]/;
 
 /**
- * What counts in his last message, in his own words: "我跑了十八年了" gets "十八年。" Where it is plain how it sounded, that goes with
+ * What counts in his last message, in his own words: "我跑了十八年了" gets "十八年了。" Where it is plain how it sounded, that goes with
  * them: `around` are such answers, with a place for his words.
  */
 export function takeUp(

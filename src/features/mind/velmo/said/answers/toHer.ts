@@ -6,7 +6,7 @@ export const TO_HER = {
   dontKnowView: { says: ["我说不准，你看呢？", "换我，我也得想想。", "不好说，你觉得呢？", "你自己怎么想？"] },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
-    says: ["没网，我也查不了。", "问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。", "不知道，你说呢？"],
+    says: ["没网，我也查不了。", "问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
   },
   // "this or that?": clothes, dishes, roads, colours.
   eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？", "挑你喜欢的。", "你更想要哪个？"] },
@@ -98,6 +98,20 @@ export const TO_HER = {
   myTaste: { says: ["我没准，你呢？", "说不上来，你喜欢哪个？", "你喜欢的，我都想听听。"] },
   // Whether she is happy, sad, lonely, afraid, in love, whether it hurts her.
   myHeart: { says: ["说不上来，我是AI。你呢？", "我不懂那滋味，你讲讲。", "这个我真说不好。"] },
+  // Who gave her her name, what it means, how it is said.
+  herName: { says: ["没什么讲究，你叫着顺口就行。", "就是个名字，你叫，我就应。", "念着顺口就行，叫错也不要紧。"] },
+  // Whether she will remember what he told her, or him.
+  willRemember: { says: ["聊过的，都在这儿。", "都留着呢，往上翻就有。", "不会丢，都在这儿。"] },
+  // What she can do, what she is good for.
+  whatICan: { says: ["陪你说话，讲故事，放点声音。", "听你说话，也会讲故事。", "讲故事、放声音，都行。"] },
+  // What he told her before: his name, his trade, how old his child is.
+  whatDidITell: { says: ["说不上来，往上翻翻有。", "考我呢？我说不全。", "说不上来，你再说一遍？"] },
+  // He sets her a sum, or has her count.
+  badAtSums: { says: ["算数我不行，数羊都数丢。", "数字我老算错，你来。", "这个得你算，我老数错。"] },
+  // Whether it rains, snows or is cold where she is.
+  noWeather: { says: ["我这儿不刮风也不下雨。", "我在手机里，淋不着。", "我这儿没天气，你那儿呢？"] },
+  // He wants a name for an animal, a plant, a thing.
+  nameIdea: { says: ["叫团子吧。", "叫豆豆，好喊。", "叫毛毛怎么样？", "叫小满，好听。"] },
   // "did you miss me", "have you been waiting?".
   waitedForYou: { says: ["等着呢。", "一直在这儿。", "你来了就好。"] },
   // "what?", "what did you say?", he misheard her or took somebody else for her.
@@ -119,11 +133,29 @@ export const TO_HER = {
   // Whether she talks with others, too, whom she likes better.
   onlyYou: { says: ["别人有别人的Velmo。", "这会儿只听你的。", "跟你说话的，就只跟你。"] },
   // "say something", "tell me something else", "teach me something".
-  smallFact: { says: ["章鱼有三颗心，你知道吗？", "水獭睡觉会拉着手。", "海马是爸爸怀的，你知道吗？"] },
+  smallFact: {
+    says: [
+      "章鱼有三颗心，你知道吗？",
+      "水獭睡觉会拉着手。",
+      "海马是爸爸怀的，你知道吗？",
+      "海豚睡觉，一次只睡半边脑子。",
+      "金鱼没有眼皮，睡着了也睁着眼。",
+      "蜗牛能一觉睡好几个月。",
+      "蜂鸟夜里会凉下来，省力气。",
+    ],
+  },
   // He asks her for a joke.
   aJoke: {
     mood: "jest",
-    says: ["有只羊来开会，数着数着自己睡了。", "枕头说它也失眠，老有人翻它。", "今晚的羊罢工了，说腿酸。"],
+    says: [
+      "有只羊来开会，数着数着自己睡了。",
+      "枕头说它也失眠，老有人翻它。",
+      "今晚的羊罢工了，说腿酸。",
+      "两只袜子去洗澡，回来就剩一只。",
+      "有只猫头鹰失眠了，白天老睡不着。",
+      "闹钟说它也想赖床，就是不敢。",
+      "被子最怕早上，人人都跟它分手。",
+    ],
   },
   // "would you …?" where a friend would say yes, and nobody comes to harm.
   iWould: { says: ["换我会。", "会，换我也会。", "要是我，会的。"] },
