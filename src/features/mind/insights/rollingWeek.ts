@@ -144,7 +144,8 @@ function zeroNarrative(
   }
   const { nickname, sleepType, mainConcern, bedtimeMood } = persona;
   const concern = CONCERNS[mainConcern ?? ""] ?? "睡眠困扰";
-  const mood = MOODS[bedtimeMood ?? ""];
+  // The sentence says already that this is before sleep.
+  const mood = MOODS[bedtimeMood ?? ""]?.replace(/^睡前/, "");
   return {
     headline: `睡眠故事 · ${nickname} 的序章`,
     body: `${nickname}，你是「${sleepType}」。Velmo记得你最在意的是${concern}${mood ? `，睡前常常是${mood}` : ""}。支持分期的设备会提供深睡和 REM 的估计值。你的感受也值得被写进日记。30 秒完成昨夜打卡，第一章就会出现在时间轴上。`,

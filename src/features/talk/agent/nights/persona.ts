@@ -66,7 +66,9 @@ interface Comparison {
 function tellAnswers(persona: PersonaForAi): string {
   const { nickname, sleepType } = persona;
   const { concern, mood } = labelsOf(persona);
-  const state = [concern && `主要困扰是${concern}`, mood && `睡前常常是${mood}的状态`].filter(Boolean).join("，");
+  const state = [concern && `主要困扰是${concern}`, mood && `睡前常常是${mood.replace(/^睡前/, "")}的状态`]
+    .filter(Boolean)
+    .join("，");
   const told = [sleepType && `你在问卷里把自己放在「${sleepType}」`, state].filter(Boolean).join("——");
   return told && `${nickname ? `${nickname}，` : ""}${told}。`;
 }
