@@ -50,8 +50,8 @@ const REPLIES: ReadonlySet<string> = new Set(
   [TO_HER, ADVICE, HER_VIEW]
     .flatMap(Object.keys)
     .concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle")
-    // "Yes" and "have it your way" are right or quite wrong.
-    .filter((name) => name !== "yesSo" && name !== "youWin"),
+    // "Yes", "have it your way" and a name for the cat are right or quite wrong.
+    .filter((name) => !["yesSo", "youWin", "nameIdea"].includes(name)),
 );
 /** So nearly as likely as the likeliest, an answer is as good. */
 const AS_GOOD = 0.75;

@@ -57,6 +57,7 @@ it.each([
   "他改成夜班了",
   "那就改天吧",
   "第三个孩子要出生了",
+  "蛋糕什么时候买",
 ])("leaves %j to the talk, whatever was shown", (message) => {
   expect([KEPT, TOLD, LIST].map((last) => memoryGoesOn(message, last))).toEqual([null, null, null]);
 });

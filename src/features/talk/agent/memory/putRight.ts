@@ -32,8 +32,13 @@ const MAYBE = 0.4;
 const BLANK = /(?<=\p{Script=Han})\s+|\s+(?=\p{Script=Han})/u;
 const wordsOf = (message: string): string[] => findClauses(message).flatMap(({ words }) => words.split(BLANK));
 
+/** "What's my cat called?" puts nothing in the place of its name. */
+const ASKS_WHAT = /什么|啥|谁|哪|几[点号个岁天楼]|多[少大久]|怎么|咋|咩|乜|边[个度]/;
+const asksWhat = (message: string): boolean => ASKS_WHAT.test(plainText(message));
+
 /** What of a message takes the place of something in the note; "" where nothing does. */
 function findInPlace(message: string, note: string): string {
+  if (asksWhat(message)) return "";
   const isTold = (words: string) => {
     const { change, add } = hearNext(note, words);
     return change + add >= MAYBE;
@@ -68,7 +73,7 @@ export function putRight(message: string, note: string): string | null {
   const namesSame = change > add && compareLikes(note, message) === "same";
   const likely = change > add ? LIKELY_CHANGED : LIKELY_ADDED;
   const least = inPlace ? LIKELY_IN_PLACE : namesSame ? LIKELY_TO_BE_SAID_AGAIN : likely;
-  if (change + add < least || wantsOther(message)) return null;
+  if (change + add < least || wantsOther(message) || (!isAlso && asksWhat(message))) return null;
   const reword = (next: string) => `把「${note}」改成${next}`;
   if (repeats(message, note)) return reword(AS_BEFORE + note);
   if (inPlace) return reword(TOLD_LATER + inPlace);

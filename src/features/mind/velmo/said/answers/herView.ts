@@ -62,14 +62,14 @@ export function readChoice(message: string): { views: readonly [View, View]; isA
 }
 
 /**
- * What no friend decides in two words from afar: body and medicine, drink, driving, money, work, marriage, whether somebody loves him, what is cruel or forbidden.
+ * What no friend decides in two words from afar: tomorrow's weather, body and medicine, drink, driving, money, work, marriage, whether somebody loves him, what is cruel or forbidden.
  * Who asked about it a moment ago may still mean it.
  */
 const WEIGHTY = new RegExp(
   [
     "药|[片粒颗针剂]|单位|胶囊|头孢|疫苗|医|急诊|手术|开刀|检查|复查|[病疼痛烧晕喘咳血吐伤肿痒]|怀孕|宝宝|奶",
     "酒|喝|醉|烟|开车|代驾|骑|闯|高速|[离婚]|分手|复合|原谅|辞|离职|跳槽|退学|遗[嘱产]|继承|官司|借|贷|债|股|投资|[买卖]房|签|合同|告[他她]|报警",
-    "爱不爱|[爱想]我|在乎|喜欢我|讨厌|(?<![累笑气烦热冷饿困吓急忙堵吵丑乐])死|活|跳|自杀|割|[打骂揍]|偷|骗|瞒|扔掉|送走|火|煤|电|锁",
+    "爱不爱|[爱想]我|在乎|喜欢我|讨厌|(?<![累笑气烦热冷饿困吓急忙堵吵丑乐])死|活|跳|自杀|割|[打骂揍]|偷|骗|瞒|扔掉|送走|火|煤|电|锁|下[雨雪]|天晴|降温",
   ].join("|"),
 );
 const LATELY = 3;

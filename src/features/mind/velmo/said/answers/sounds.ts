@@ -35,7 +35,7 @@ export const NICE: Sound = {
 /** It sounds droll, and may have hurt him all the same: "她把我饺子吃了". None of these laughs. */
 export const DROLL: Sound = {
   of: withMood("jest"),
-  says: ["还有这种事。", "好家伙。", "还有这事。", "真没想到。", "哎哟喂。"],
+  says: ["好家伙。", "哎哟喂。", "嚯，好家伙。", "哎哟，好家伙。", "还有这种事。"],
 };
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees

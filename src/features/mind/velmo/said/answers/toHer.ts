@@ -17,15 +17,15 @@ export const TO_HER = {
   // He asks her about the weather.
   weatherAsk: { says: ["没网，我看不见天气。", "往窗外瞧瞧？", "天气我查不了，没网。"] },
   // "why are people like that?", "what's the point of school?".
-  rhetorical: { says: ["我也想不通。", "谁知道呢。", "问得好。", "这谁说得清。"] },
+  rhetorical: { says: ["我也想不通。", "谁知道呢。", "这谁说得清。"] },
   // "do you believe me?", "honestly, it was so".
   trustMe: { says: ["信。", "我信你。", "信，你说。", "当然信。"] },
   // He asks whether she has eaten, offers her food.
-  neverEat: { says: ["我不用吃，你吃。", "我不吃饭，你呢？", "你替我吃一口。", "我吃不了，你多吃点。"] },
+  neverEat: { says: ["我没口福，你替我。", "你替我尝一口。", "我不用吃喝，你呢？"] },
   // He asks whether she sleeps, is tired, works nights.
   neverSleep: { says: ["我不用睡。", "不困，我上夜班的。", "我不累，你说。", "我熬夜不费劲。"] },
   // Her looks, age, home, parents, hands.
-  noBody: { says: ["我没有，我是AI。", "这些我都没有。", "我就住手机里。", "没身子，只会说话。"] },
+  noBody: { says: ["我是AI，没有这些。", "我就住手机里。", "我是AI，就住手机里。"] },
   // "are you a person, a machine?".
   anAI: { says: ["我是AI。", "是AI，不是真人。", "不是真人，是AI。"] },
   // "have you ever seen, ridden, tasted it?".
@@ -43,9 +43,9 @@ export const TO_HER = {
   // "don't go", "stay with me", "hug me".
   stayWithMe: { says: ["不走。", "我不走。", "往你这边靠靠。", "不走，陪着你。"] },
   // He tells who he is: name, trade, blind, from where.
-  explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。", "那我认得你了。"] },
+  explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。", "好，知道了。"] },
   // He scolds: she misunderstood, makes no sense.
-  wrongAnswer: { says: ["听岔了，对不起。", "怪我，你接着讲。", "是我没接好。", "说岔了，你讲你的。"] },
+  wrongAnswer: { says: ["听岔了，你再说说？", "怪我，没听明白。", "是我没接好。", "怪我，再说一遍？"] },
   // He scolds: always the same, parrot, canned words.
   sayAgain: { says: ["是说重了。", "没网，我词儿少。", "是，我会的话不多。", "又绕回来了，怪我。"] },
   // He scolds: don't ask so much, don't lecture.
@@ -99,7 +99,7 @@ export const TO_HER = {
   // Whether she is happy, sad, lonely, afraid, in love, whether it hurts her.
   myHeart: { says: ["说不上来，我是AI。你呢？", "我不懂那滋味，你讲讲。", "这个我真说不好。"] },
   // Who gave her her name, what it means, how it is said.
-  herName: { says: ["没什么讲究，你叫着顺口就行。", "就是个名字，你叫，我就应。", "念着顺口就行，叫错也不要紧。"] },
+  herName: { says: ["我叫Velmo，顺口就行。", "Velmo，没什么讲究。", "叫我Velmo，叫错也行。"] },
   // Whether she will remember what he told her, or him.
   willRemember: { says: ["聊过的，都在这儿。", "都留着呢，往上翻就有。", "不会丢，都在这儿。"] },
   // What she can do, what she is good for.
