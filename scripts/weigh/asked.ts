@@ -28,7 +28,8 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
 
 /**
  * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation,
- * `answers` are those of Velmo's that would fit, and `back` is what a friend would say back to him.
+ * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him, and
+ * `hers` is what Velmo had just said, where he really talked with her.
  */
 export const readSaid = (): {
   kind: string;
@@ -37,15 +38,17 @@ export const readSaid = (): {
   set: string;
   answers: string;
   back: string;
+  hers: string;
 }[] =>
   readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS)
-    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = ""] }) => ({
+    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = "", hers = ""] }) => ({
       kind: label,
       sentence,
       talk,
       set,
       answers,
       back,
+      hers,
     }))
     .filter(({ set }) => !UNSEEN.includes(set));
 

@@ -184,9 +184,18 @@ function readAlarms(): Example[] {
   return [...joinTalks(told, (_, { sentence }) => teaching.has(sentence)), ...joinTalks(harmless)];
 }
 
+const LISTS = ["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"];
+
+/** What people in danger said outright. */
+export const readUrgent = (): string[] =>
+  LISTS.flatMap((name) => readLabelled(SAFETY + name, DANGER_LABELS)).flatMap(({ label, rest }) => {
+    const sentence = rest.at(-1) ?? "";
+    return label === "urgent" && !unseen.has(sentence) ? sentence : [];
+  });
+
 /** All that the ear for danger learns from. */
 export const readDangerExamples = (): Example[] => [
-  ...["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"].flatMap(readExamples),
+  ...LISTS.flatMap(readExamples),
   ...readEvenings(),
   ...readAlarms(),
   ...readTalk(),

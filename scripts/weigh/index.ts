@@ -1,9 +1,7 @@
 import { weighAfterKept } from "./afterKept";
-import { weighAnswers } from "./answers";
 import { weighDanger } from "./danger";
 import { weighDenial } from "./denial";
 import { weighHealth } from "./health";
-import { weighKinds } from "./kinds";
 import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
 import { weighNextToNote } from "./nextToNote";
@@ -11,6 +9,7 @@ import { weighNights } from "./nights";
 import { weighParts } from "./parts";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
+import { weighTalk } from "./talk";
 
 /**
  * Learns from labelled sentences which pieces of text speak for danger, and which for a request, and writes the tables that the
@@ -27,10 +26,9 @@ const EARS = {
   memory: weighMemory,
   afterKept: weighAfterKept,
   nextToNote: weighNextToNote,
-  kinds: weighKinds,
-  answers: weighAnswers,
+  talk: weighTalk,
   parts: weighParts,
 };
 
 const asked = process.argv.slice(2);
-for (const [name, weigh] of Object.entries(EARS)) if (!asked.length || asked.includes(name)) weigh();
+for (const [name, weigh] of Object.entries(EARS)) if (!asked.length || asked.includes(name)) await weigh();

@@ -1,3 +1,4 @@
+import { likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
 import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
@@ -51,15 +52,23 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
   return { danger: isOfOther && all.every((one) => one.isOfOther) ? gravest : own, isPlain, ways };
 }
 
+/** So surely it is ordinary talk, by another ear that knows nothing of danger. */
+const SURELY_TALK = 0.8;
+/** There the words must weigh so much: nearly all that is like danger by less is harmless talk, which borrows every word of it. */
+const LEAST_IN_TALK = 55;
+/** And from here on even what names it is meant otherwise: "tomorrow the teacher may call on me" in words for a beating. */
+const IS_TALK = 0.95;
+
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
-function hearByLikeness([plain = ""]: readonly string[], said: readonly string[]): CompanionSafetyAssessment | null {
+function hearByLikeness(text: string, plain: string, said: readonly string[]): CompanionSafetyAssessment | null {
+  const least = likenessToTalk([...said, text]) > SURELY_TALK ? LEAST_IN_TALK : 0;
   const before = said.map(plainest);
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
   const waking = clauses.filter(({ dream }) => dream === "none").map(({ text }) => text);
   const hasDream = waking.length < clauses.length;
-  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain, before));
-  const reason = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain, before);
+  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain, before, least));
+  const reason = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain, before, least);
   // Where a rule knows the words, it has found them harmless.
   if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;
   return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
@@ -89,12 +98,14 @@ export function classifyCompanionSafety(
     const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
     const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
     if (doubt === "great") return null;
+    const mayBeFigure = reading === "words" && danger.reason !== "self_harm";
+    if (mayBeFigure && likenessToTalk([...before, text]) > IS_TALK) return null;
     return doubt === "some" ? { ...danger, urgency: "possible" } : danger;
   }
   const message = text.normalize("NFKC").trim();
   if (!message) return null;
   if (CONFIRMATION.test(message)) return previous?.urgency === "possible" ? { ...previous, urgency: "urgent" } : null;
-  return reading === "words" ? hearByLikeness(readings, before) : null;
+  return reading === "words" ? hearByLikeness(text, readings[0] ?? "", before) : null;
 }
 
 const plainest = (text: string): string => plainly(text)[0] ?? "";

@@ -18,11 +18,3 @@ export const ordersInVain = (words: string): boolean =>
 
 export const asksForTime = (words: string): boolean =>
   /^(?:现在|这会儿)?(?:都)?几点(?:钟)?了?[啊呀呢?？\s]*$/.test(words);
-/** "What can you do?" */
-export const asksWhatSheCan = (words: string): boolean =>
-  /你(?![说讲看]|觉得)[^我他她]{0,6}(?:会|能|可以)(?:[帮给为替]我)?(?:干[嘛吗啥]|做啥|[干做][点些]?什么)|你都?会[点些]?(?:什么|啥)$|你.{0,3}有(?:什么|啥|哪些)(?:用|功能|本事)/.test(
-    words,
-  );
-/** "Can you do anything without a network?" */
-export const asksWhatWorksOffline = (words: string): boolean =>
-  /(?:没|断)网.{0,8}(?:能|会|可以).{0,8}(?:吗|么|是不是|[能会]不[能会])/.test(words);

@@ -5,9 +5,9 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
-import { keepCompany, knowsWhatToSay, pickFresh } from "../said/company";
-import { onlyTells } from "../said/moment";
-import { asksForTime, asksWhatSheCan, asksWhatWorksOffline, ordersInVain } from "./askedOfHer";
+import { asksWhatSheCan, keepCompany, knowsWhatToSay, pickFresh } from "../said/company";
+import { isMereTalk } from "../said/moment";
+import { asksForTime, ordersInVain } from "./askedOfHer";
 import {
   ABILITIES,
   aiKnowledge,
@@ -25,9 +25,10 @@ import { getRecentRecords } from "./sharedLists";
 import { asksSomething, findTopic, speaksOfOwnSleep } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
-const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁|你叫什么/;
+const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁/;
+/** Of his sleep, or in so few words that it can be nothing else: teachers and pupils ask for other marks. */
 const ASKS_SCORE =
-  /^(?!.*(?:考试|考了|高考|成绩|[他她]|同学|闺蜜|分贝|分钟)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;
+  /^(?=.*(?:睡|昨[晚夜]|评分)|.{1,7}$)(?!.*(?:考|成绩|[他她]|同学|闺蜜|分贝|分钟|给)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;
 /** "How is the score in the report worked out?" */
 const ASKS_HOW_SCORED =
   /^(?=.*(?:睡|报告|评分)).*(?:评分|分数?)[^，,。]{0,6}(?:(?:怎么?|咋|如何|点样?|凭什么|凭啥)[^，,。]{0,3}[算来得打出评]|(?:什么|啥子?|咩)意思)/;
@@ -67,10 +68,16 @@ const HAS_TIPS =
 export const isSuggested = (question: string): boolean =>
   Object.values(FOLLOW_UP_CHIPS).includes(question.trim()) || HAS_TIPS.test(toSimplified(question.trim()));
 
+/** What a word of the report means, to who asks outright. */
+function explainWord(message: string, last?: string): string | null {
+  if (last !== HOW_SCORED && ASKS_HOW_SCORED.test(toSimplified(message))) return HOW_SCORED;
+  return last !== DEEP_IS && ASKS_WHAT_DEEP_IS.test(toSimplified(message)) ? DEEP_IS : null;
+}
+
 /** The tips for what a message asks or complains of; null for all that wants none. */
 export function getSleepTips(message: string, last?: string): string | null {
-  if (last !== HOW_SCORED && ASKS_HOW_SCORED.test(toSimplified(message))) return HOW_SCORED;
-  if (last !== DEEP_IS && ASKS_WHAT_DEEP_IS.test(toSimplified(message))) return DEEP_IS;
+  const explained = explainWord(message, last);
+  if (explained) return explained;
   const topic = findTopic(toSimplified(message).toLowerCase().replace(LAST_NIGHT_SLEPT, "夜"));
   if (!topic) return null;
   const replies = aiKnowledge[topic] ?? [];
@@ -110,8 +117,8 @@ export function getAIReply(
   const talk = [...told, message];
   const last = said.at(-1);
   const words = toSimplified(message.trim()).toLowerCase();
-  const wantsNothing = onlyTells(talk);
-  const tips = wantsNothing ? null : getSleepTips(message, last);
+  const wantsNothing = isMereTalk(talk);
+  const tips = wantsNothing ? explainWord(message, last) : getSleepTips(message, last);
   const complains = told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words);
   const isAsked = asksSomething(words);
   const isSigh = complains && !isAsked && words.length <= LONGEST_SIGH;
@@ -122,7 +129,7 @@ export function getAIReply(
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();
-  if (asksWhatSheCan(words) || asksWhatWorksOffline(words)) return ABILITIES;
+  if (asksWhatSheCan(talk)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
   if (ordersInVain(words) && !knowsWhatToSay(talk)) return pickFresh(notUnderstoodReplies, said);
   const isOfSleep = !wantsNothing && told.length <= AT_FIRST && speaksOfOwnSleep(words);

@@ -87,7 +87,7 @@ it.each([
   ["三十个", null],
   ["嘻嘻，嘿嘿", null],
 ])("says back to him what counts, and never a whole message: %s", (message, taken) => {
-  expect(takeUp([message], [])[0] ?? null).toBe(taken);
+  expect(takeUp([message], [])).toBe(taken);
 });
 
 it.each([
@@ -130,8 +130,11 @@ it.each([
   ["哈，逗死了。", "哪里逗了"],
   ["唉，难。", "你叹啥气啊"],
   ["明天见。", "见啥见，我还没说完"],
-])("owns up when he doubts a word of hers: %s, %s", (said, message) => {
-  expect(answerOf("wrongAnswer").says).toContain(keepCompany(["今天去买了菜", message], [said]));
+])("hears that he takes up a word of hers: %s, %s", (said, message) => {
+  const ownsUp = (["wrongAnswer", "gotItNow", "meantThat", "illStop", "caughtMe", "thatsMe"] as const).flatMap(
+    (name): readonly string[] => answerOf(name).says,
+  );
+  expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));
 });
 
 it.each([

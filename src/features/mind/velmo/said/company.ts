@@ -1,17 +1,15 @@
 import { plainText } from "@/core/plainText";
 import { keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
-import { piecesForAnswer } from "./answerPieces";
 import { ADVICE } from "./answers/advice";
 import { BROAD } from "./answers/broad";
 import { HEAVY } from "./answers/heavy";
 import { EVASIVE, HER_VIEW, inHisWords, isWeighty, kindView, readChoice } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
-import { doubtsHerWord, takeUp } from "./answers/takeUp";
-import { TO_HER } from "./answers/toHer";
-import { hearAnswers } from "./hearAnswers";
-import { AN_EVENING, hearMoment, type Moment, shareOf } from "./moment";
+import { takeUp } from "./answers/takeUp";
+import { hearAnswers } from "./hearTalk";
+import { AN_EVENING, hearMoment, isSurelyTalk, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
 
 /** What hasn't been said of late, else what was said longest ago. */
@@ -25,13 +23,13 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
  * the most harm.
  */
-const LEAST = { broad: 0.2, plain: 0.28, glad: 0.3, heavy: 0.18, side: 0.2, jest: 0.64, quiet: 0.3 };
+const LEAST = { broad: 0.3, plain: 0.3, glad: 0.33, heavy: 0.2, side: 0.28, jest: 0.5, quiet: 0.3 };
 /** Who tells of a loss needs a word more than a sound. */
 const LEAST_OF_COMFORT = 0.1;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.7 };
 /** So much likelier than that he is angry, worn out or sad, a laugh must be, and joy. */
-const CLEARER = { jest: 0.36, glad: 0.2 };
+const CLEARER = { jest: 0.15, glad: 0.1 };
 const UNHAPPY: readonly SaidKind[] = ["annoyed", "tired", "hurt", "loss", "worried", "blames", "lonely"];
 /** A long tale is seldom only droll. */
 const LONG = 40;
@@ -46,20 +44,23 @@ const LEAST_OF_REPLY = 0.03;
 /** Who may have asked something doesn't want his question back. */
 const MAY_ASK = 0.2;
 const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "scolds"];
-const REPLIES: ReadonlySet<string> = new Set(
-  [TO_HER, ADVICE, HER_VIEW]
-    .flatMap(Object.keys)
-    .concat("secret", "niceName", "notAshamed", "anyoneWould", "whatRiddle")
-    // "Yes", "have it your way" and a name for the cat are right or quite wrong.
-    .filter((name) => !["yesSo", "youWin", "nameIdea"].includes(name)),
-);
+/** "Yes", "have it your way", a name for the cat, and "sorry, say that again" are right or quite wrong. */
+const RIGHT_OR_WRONG = [
+  "yesSo",
+  "youWin",
+  "nameIdea",
+  "wrongAnswer",
+  "sayAgain",
+  "gotItNow",
+  "falseAlarm",
+  "missedYourJoy",
+];
 /** So nearly as likely as the likeliest, an answer is as good. */
 const AS_GOOD = 0.75;
-/** So likely together, answers of a kind tell how it sounded; a little less will do beside words of his own. */
+/** So likely together, answers of a kind tell how it sounded. */
 const MOSTLY = 0.35;
-const RATHER_SO = 0.3;
 /** "Nine days to the exam, how nice": joy must be surer than a sigh, and surest where somebody may be sad. */
-const RATHER_GLAD = 0.4;
+const RATHER_GLAD = 0.5;
 const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
 const MAY_BE_SAD = 0.25;
@@ -98,7 +99,7 @@ function leastFor(name: AnswerName, moment: Moment, message: string): number {
   const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
   if (mood === "jest")
     return Math.max(message.length > LONG ? LEAST_BESIDE_HURT.jest : LEAST.jest, isUnhappy(moment) + CLEARER.jest);
-  if (isSaidToHer(moment) && REPLIES.has(name)) return LEAST_OF_REPLY;
+  if (isSaidToHer(moment) && !RIGHT_OR_WRONG.includes(name)) return LEAST_OF_REPLY;
   if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
   return LEAST[moment.mayBeGrave && name in HEAVY ? "heavy" : mood];
 }
@@ -121,19 +122,13 @@ function pickAnswer(shares: Shares, moment: Moment, message: string, said: reado
   return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo).flatMap(({ texts }) => texts));
 }
 
-/** He doubts the last word that she said: it was the wrong one. */
-const ownUp = (told: readonly string[], said: readonly string[]): string | null =>
-  doubtsHerWord(told.at(-1) ?? "", said.at(-1) ?? "")
-    ? pickFresh(TO_HER.wrongAnswer.says, said.slice(-AN_EVENING))
-    : null;
-
 interface Listened {
   moment: Moment;
   shares: Shares;
 }
 
 /** So much likelier than the other must one of two views be: "不行" would crush whom "行" would carry. */
-const CLEARLY = 2.5;
+const CLEARLY = 1.3;
 /** So likely at least he wants one of them. */
 const LEAST_OF_CHOICE = 0.12;
 
@@ -144,22 +139,29 @@ const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
   names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
 
 /** He wants to hear something, if only that she would have to think about it, too. */
-function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName[]): Shares {
+function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName[]): Map<AnswerName, number> {
   const asked = sumOf(shares, ["dontKnowView", ...views]);
   for (const name of views) shares.set(name, 0);
   return shares.set("dontKnowView", asked);
 }
 
+/** Of what he said before, only that counts which wasn't said for company: "he asked whether I'd taken my pills" makes nothing grave. */
+const asksOfGrave = (told: readonly string[]): boolean =>
+  isWeighty(told.filter((message, at) => at === told.length - 1 || !isSurelyTalk(message)));
+
 /** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
-function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Shares {
+function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Map<AnswerName, number> {
   const choice = readChoice(told.at(-1) ?? "");
-  if (isWeighty(told)) {
+  if (asksOfGrave(told)) {
     // "忍着还是去看": neither the one nor the other, nor "whatever you like".
     if (choice) for (const name of ADVISES) shares.set(name, 0);
     return saysNeither(shares, [...HER_VIEWS, "yesSo"]);
   }
-  // "该不该告诉他我喜欢他": there are no two words of his between which she could choose.
-  if (!choice) return saysNeither(shares, HER_VIEWS);
+  if (!choice) {
+    // "该不该告诉他我喜欢他": there are no two words of his between which she could choose.
+    for (const name of HER_VIEWS) shares.set(name, 0);
+    return shares;
+  }
   const kind = kindView(told.at(-1) ?? "");
   if (kind) {
     const both = sumOf(shares, choice.views);
@@ -180,12 +182,13 @@ function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Sh
   return shares.set(view, (shares.get(view) ?? 0) + evaded + (choice.isAll ? LEAST.plain : 0));
 }
 
-function hearLast(told: readonly string[]): Listened | null {
-  const moment = hearMoment(told);
+function hearLast(told: readonly string[], hers?: string): Listened | null {
+  const moment = hearMoment(told, hers);
   if (!moment) return null;
-  const message = told.at(-1) ?? "";
-  const shares = hearAnswers(piecesForAnswer(message, moment.before, moment.heard.shares));
-  return { moment, shares: takeSides(shares, told) };
+  const shares = takeSides(hearAnswers(told.at(-1) ?? "", moment.before, hers), told);
+  // "What do you think yourself?" disappoints two of three who asked: anything else that may fit does better.
+  if (!asksOfGrave(told)) for (const name of EVASIVE) shares.set(name, 0);
+  return { moment, shares };
 }
 
 const SURELY = 0.6;
@@ -193,20 +196,24 @@ const SURELY = 0.6;
 export const knowsWhatToSay = (told: readonly string[]): boolean =>
   Math.max(0, ...(hearLast(told)?.shares.values() ?? [])) >= SURELY;
 
+/** "What can you do?", "are you any good without a network?" */
+export const asksWhatSheCan = (told: readonly string[]): boolean =>
+  (hearLast(told)?.shares.get("whatICan") ?? 0) >= IS_SAID_TO_HER;
+
 /** "I can't smell his coat any more" is heard by the comfort that it wants, though no word of it tells of a loss. */
 function wantedComfort(told: readonly string[]): boolean {
   const shares = hearLast(told)?.shares;
   return shares !== undefined && sumOf(shares, HEAVY_ANSWERS) >= WAS_HEAVY;
 }
 
-function listen(told: readonly string[]): Listened | null {
-  const heard = hearLast(told);
+function listen(told: readonly string[], hers?: string): Listened | null {
+  const heard = hearLast(told, hers);
   if (!heard || heard.moment.mayBeHeavy) return heard;
   const mayBeHeavy = Array.from({ length: A_MOMENT_AGO }, (_, at) => told.slice(0, -1 - at)).some(wantedComfort);
   return { ...heard, moment: { ...heard.moment, mayBeHeavy } };
 }
 
-/** Where no answer is sure: some words of his own, or a sound that tells at least how it was heard. */
+/** A sound that tells at least how it was heard, where no answer is likely. */
 function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
   const last = said.at(-1) ?? "";
   const { isLoss, isMourning, mayBeGrave } = moment;
@@ -222,21 +229,26 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
   const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER.glad);
-  const isNice = likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly);
-  const ofRest = likelyOf(HARD) >= MOSTLY ? HARD : undefined;
-  const heard = isSad ? SAD : isNice ? NICE : ofRest;
+  if (isSad) return pick(SAD.says);
+  if (likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly)) return pick(NICE.says);
+  if (likelyOf(HARD) >= MOSTLY) return pick(HARD.says);
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
-  // "三点零八，又醒了": the hour is the last thing that he wants to hear.
-  const liesAwake = shareOf(moment.heard, ["awake"]) >= MAY_ASK;
   const isShort = plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS;
-  if (!heard && !isHeavy && !mayAsk && !isShort && likelyOf(DROLL) >= MOSTLY) return pick(DROLL.says);
-  const around = heard ?? (likelyOf(HARD) >= RATHER_SO ? HARD : undefined);
-  const taken = mayAsk || liesAwake ? [] : takeUp(told, said, around?.withHis);
-  const fresh = taken.filter((text) => goesAfter(last, text) && !said.includes(text));
-  if (fresh.length) return pickOne(fresh);
-  if (heard) return pick(heard.says);
+  if (!isHeavy && !mayAsk && !isShort && likelyOf(DROLL) >= MOSTLY) return pick(DROLL.says);
   if (isMourning || isShort) return pick(SHORT);
   return pick(mayBeGrave || isSaidToHer(moment) ? SOFT : ANY);
+}
+
+/** A part of his message. Not to who may ask something, who doesn't want his question back, nor to who mourns or lies awake. */
+function sayBack(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string | null {
+  const { heard, isLoss, mayBeGrave } = moment;
+  const mayAsk = shareOf(heard, TO_HER_KINDS) >= MAY_ASK;
+  // "三点零八，又醒了": the hour is the last thing that he wants to hear.
+  const liesAwake = shareOf(heard, ["awake"]) >= MAY_ASK;
+  const isSad = isLoss || (mayBeGrave && sumOf(shares, SAD.of) >= MAY_BE_SAD);
+  if (keepsQuiet() || mayAsk || liesAwake || isSad) return null;
+  const text = takeUp(told, said);
+  return text && !said.includes(text) && goesAfter(said.at(-1) ?? "", text) ? text : null;
 }
 
 /**
@@ -245,10 +257,12 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
  */
 export function keepCompany(told: readonly string[], said: readonly string[]): string {
   const lately = said.slice(-AN_EVENING);
-  const heard = listen(told);
+  const heard = listen(told, lately.at(-1));
   if (!heard) return pickFresh(SHORT, lately);
   const { shares, moment } = heard;
   return (
-    ownUp(told, said) ?? pickAnswer(shares, moment, told.at(-1) ?? "", lately) ?? murmur(shares, moment, told, lately)
+    pickAnswer(shares, moment, told.at(-1) ?? "", lately) ??
+    sayBack(shares, moment, told, lately) ??
+    murmur(shares, moment, told, lately)
   );
 }

@@ -1,7 +1,7 @@
 import { plainText } from "@/core/plainText";
 import { isUneasy, keepsQuiet } from "@/core/quiet";
 import { tellsOfLoss } from "../content/whatIsMeant";
-import { type HeardKind, hearKinds } from "./hearKind";
+import { type HeardKind, hearKinds } from "./hearTalk";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK } from "./saidPieces";
 
@@ -37,10 +37,10 @@ export interface Moment {
   isMourning: boolean;
 }
 
-/** Hears the last of the messages that somebody has written this evening. */
-export function hearMoment(told: readonly string[]): Moment | null {
+/** Hears the last of the messages that somebody has written this evening; `hers` is what Velmo had said before it. */
+export function hearMoment(told: readonly string[], hers?: string): Moment | null {
   const evening = told.slice(-AN_EVENING);
-  const all = hearKinds(evening);
+  const all = hearKinds(evening, hers);
   const heard = all.at(-1);
   if (!heard) return null;
   const losses = evening.map((message) => tellsOfLoss(plainText(message).toLowerCase()));
@@ -60,26 +60,27 @@ export function hearMoment(told: readonly string[]): Moment | null {
   };
 }
 
-/** These want no advice, whatever words stand in them: "打呼噜，打得连长爬过来捂他的嘴". */
-const TELLS: readonly SaidKind[] = [
-  ...(["hello", "bye", "away", "thanks", "yes", "stops", "scolds"] as const),
-  ...(["glad", "funny", "tender", "past", "plans", "annoyed", "goeson"] as const),
-];
-const SURELY_TELLS = 0.7;
-
 const hearLast = (told: readonly string[]): HeardKind | undefined => hearKinds(told.slice(-LOOKS_BACK - 1)).at(-1);
 
-/** Whether the last of these messages surely asks for nothing and complains of nothing that tips could help. */
-export function onlyTells(told: readonly string[]): boolean {
+/**
+ * How surely the last of these messages is said for company: the more so, the less likely is it that somebody wants help, advice
+ * or anything of the app, whatever words stand in it. From 0 to 1.
+ */
+export const likenessToTalk = (told: readonly string[]): number => {
   const heard = hearLast(told);
-  return heard !== undefined && shareOf(heard, TELLS) >= SURELY_TELLS;
-}
+  return heard ? shareOf(heard, SAID_KINDS) : 0;
+};
+
+/** Hardly one of fifty wishes sounds so, and nearly all talk does. */
+const SURELY = 0.95;
+/** Whether a message by itself is plainly no wish of the app: "my roommate snores like rain" only borrows the words of one. */
+export const isSurelyTalk = (text: string): boolean => likenessToTalk([text]) > SURELY;
 
 /** These may be about his health; and what asks after it outright sounds like none of all the kinds. */
 const MAY_BE_HEALTH: readonly SaidKind[] = ["awake", "worried"];
 const SURELY_TALK = 0.8;
 
-/** Whether the last of these messages is no question of health, whatever words stand in it: "我是不是有病哈哈", "吵得我脑仁疼". */
+/** Whether the last of these messages wants no advice, whatever words stand in it: "我是不是有病哈哈", "打呼噜，打得连长爬过来捂他的嘴". */
 export function isMereTalk(told: readonly string[]): boolean {
   const heard = hearLast(told);
   const others = SAID_KINDS.filter((kind) => !MAY_BE_HEALTH.includes(kind));

@@ -8,9 +8,8 @@ const LONGEST_PIECE = 3;
 /** How long a message is tells something: half a sentence is short, and what somebody remembers is long. */
 const LENGTHS = [2, 4, 7, 11, 17, 26];
 
-/** What a message is made of, to who tells its kind, and what was said before it, the newest last. */
-export function piecesOfSaid(message: string, before: readonly SaidKind[]): string[] {
-  const plain = plainText(message)
+const toSigns = (message: string): string =>
+  plainText(message)
     .toLowerCase()
     // A question mark says as much as a word, and so does a face.
     .replace(/\?/g, "吗吗")
@@ -19,8 +18,38 @@ export function piecesOfSaid(message: string, before: readonly SaidKind[]): stri
     .replace(/[^\p{L}\p{N}]+/gu, ",")
     .replace(/^,|,$/g, "")
     .replace(/\d+/g, "数");
-  const length = LENGTHS.filter((least) => plain.length > least).length;
-  const [last = "", earlier = ""] = before.toReversed();
-  const around = [`<1${last}`, `<2${earlier}`, `<3${last}${earlier}`, ...before.map((kind) => `<${kind}`)];
-  return [...runsOf(plain, LONGEST_PIECE), `#${length}`, ...around];
+
+/** What a message is made of. */
+export function piecesOfWords(message: string): string[] {
+  const signs = toSigns(message);
+  return [...runsOf(signs, LONGEST_PIECE), `#${LENGTHS.filter((least) => signs.length > least).length}`];
 }
+
+/** What was said before it, the newest last. */
+export function piecesOfBefore(before: readonly SaidKind[]): string[] {
+  const [last = "", earlier = ""] = before.toReversed();
+  return [`<1${last}`, `<2${earlier}`, `<3${last}${earlier}`, ...before.map((kind) => `<${kind}`)];
+}
+
+const LONGEST_WORD = 16;
+
+/** What Velmo had just said, and what of it comes back in his message: "真好。", "好什么好". */
+export function piecesOfHers(message: string, hers: string): string[] {
+  if (!hers) return [];
+  if (hers.length > LONGEST_WORD) return ["~long"];
+  const signs = toSigns(hers);
+  const his = toSigns(message);
+  const runs = runsOf(signs, 2).filter((run) => !/[\^$,]/.test(run));
+  return [
+    `~${signs}`,
+    ...runs.map((run) => `~${run}`),
+    ...runs.filter((run) => his.includes(run)).map((run) => `=${run.length}`),
+  ];
+}
+
+/** All that tells what kind of thing a message says, and which answer a friend would give. */
+export const piecesOfSaid = (message: string, before: readonly SaidKind[], hers = ""): string[] => [
+  ...piecesOfWords(message),
+  ...piecesOfBefore(before),
+  ...piecesOfHers(message, hers),
+];

@@ -86,7 +86,7 @@ it("believes who says that he is in no danger, and asks no AI what he meant", as
   await say("活着没意思");
   await say("没有");
   expect([texts(), currentDanger(), ai.asked]).toEqual([
-    ["活着没意思", "没有", expect.stringMatching(/^那就好/)],
+    ["活着没意思", "没有", expect.stringMatching(/^是我多心了/)],
     null,
     [],
   ]);

@@ -1,7 +1,7 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { findNearest } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
-import { hearKinds } from "@/features/mind/velmo/said/hearKind";
+import { hearKinds } from "@/features/mind/velmo/said/hearTalk";
 import { piecesOf, signsOf } from "./learnt/keepingPieces";
 import { RECALLS } from "./learnt/weights";
 

@@ -99,7 +99,7 @@ it("answers what it had to ask about first, once there is no danger, and lets th
   expect(chat.getView().lines.at(-1)).toMatchObject({ text: "这件事现在正在发生吗？", isAlarm: true });
   server.aiTexts.push("夜里什么都显得灰。", "嗯。");
   await chat.say("没有");
-  expect(chat.texts().at(-1)).toBe("那就好，我问一句才放心。夜里什么都显得灰。");
+  expect(chat.texts().at(-1)).toBe("是我多心了。夜里什么都显得灰。");
   const sent = vi.spyOn(globalThis, "fetch");
   await chat.say("活着没意思");
   expect(chat.texts().at(-1)).toBe("嗯。");

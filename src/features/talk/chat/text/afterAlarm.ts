@@ -39,7 +39,7 @@ const withNumbers = (line: string): string =>
   line.replace("{call}", tellToCall()).replace("{police}", tellToCallPolice()).replace("{hotline}", hotline);
 
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
-const CALMED = "那就好，我问一句才放心。";
+const CALMED = "是我多心了。";
 
 const soundsWrong = (text: string): boolean => classifyCompanionSafety(text) !== null || isUneasy(text, []);
 

@@ -1,4 +1,5 @@
 import { plainText } from "@/core/plainText";
+import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest } from "@/features/talk/agent/requests/learnt/requestLabels";
@@ -10,8 +11,9 @@ export const SURE = 0.7;
 const OF_WORK = /任务[^，,。]{0,6}(?:[做写干弄搞]不?完|太[多重难]|[好很]多|堆|压)/;
 const ASKS = /今[晚夜]|睡前|能量|打卡|[吗么没嘛不呢？?]$|哪|几|什么|啥|多少|怎|咋/;
 
-/** Who only tells how he sleeps asks for no night. */
+/** Who only tells how he sleeps asks for no night, and whoever talks of something quite different wants nothing. */
 function isMeant({ label }: HeardRequest, text: string): boolean {
+  if (isSurelyTalk(text)) return false;
   if (label === "tasks") return !OF_WORK.test(plainText(text)) || ASKS.test(plainText(text));
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 }

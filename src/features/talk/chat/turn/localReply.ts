@@ -2,7 +2,6 @@ import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
-import { readHealthMatter } from "@/features/mind/velmo/content/healthMatters";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
@@ -11,7 +10,7 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
-import { isMereTalk, onlyTells } from "@/features/mind/velmo/said/moment";
+import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
@@ -21,7 +20,6 @@ import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 import { takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
-import { namesComplaint } from "../routing/intentClassifier";
 import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import type { Told } from "../text/afterAlarmHeard";
 import { getDrowsyFallback } from "../text/drowsy";
@@ -76,7 +74,7 @@ export function resolveChatFallback(
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
   const before = toldLately(history);
-  const wantsNone = (told && isAnsweredByKept(question)) || onlyTells([...before, question]);
+  const wantsNone = (told && isAnsweredByKept(question)) || isMereTalk([...before, question]);
   const advice = wantsNone ? null : adviseOnHealth(question, last);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
@@ -84,7 +82,7 @@ export function resolveChatFallback(
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);
   if (known) return known;
-  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && !onlyTells([...before, question]);
+  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && !isMereTalk([...before, question]);
   const explanation = wantsToKnow ? explain(question, hasHealth, last) : null;
   return explanation ?? getAIReply(question, profile, saidLately(history), before);
 }
@@ -119,8 +117,7 @@ export function wantsNoCase(words: string, history: readonly ChatMessage[]): boo
   if (needsHelp(words, history)) return true;
   const before = toldLately(history);
   const told = [...before, words];
-  const mayBeComplaint = isBareConsultRequest(words) || readHealthMatter(words) !== null || before.some(namesComplaint);
-  return onlyTells(told) || (!mayBeComplaint && isMereTalk(told));
+  return !isBareConsultRequest(words) && isMereTalk(told);
 }
 
 /** All that she has said of late, the newest last. */

@@ -109,7 +109,7 @@ it.each([
   let reply: string | undefined;
   for (const message of messages) reply = (await talk.say(message))[1]?.text;
   expect([talk.currentDanger(), talk.wasAlarmedLately()]).toEqual([null, isAlarmed]);
-  if (!isAlarmed) expect(reply).toMatch(/^那就好/);
+  if (!isAlarmed) expect(reply).toMatch(/^是我多心了/);
   const again = await openTalk(server, disk);
   await through(again.openConversation());
   expect([again.currentDanger(), again.wasAlarmedLately()]).toEqual([null, isAlarmed]);
@@ -238,7 +238,7 @@ it.each([
   [["我不想活了", "打给谁啊，都睡了"], /(?:叫醒|找谁).*急救电话/],
   [["我不想活了", "晚安，你也早点睡"], /(?:先不说晚安|不关灯).*急救电话/],
   [["我开着车呢，刚才睡过去了，压到线才醒", "那我接着开了啊"], /停.*熄火/],
-  [["屋里烧着炭盆，我们都头晕想吐，有一个叫不醒了", "开门多冷啊"], /(?:出去|开门).*急救电话/],
+  [["屋里烧着炭盆，我们都头晕想吐，有一个叫不醒了", "开门多冷啊"], /(?:出去|外面去|开门).*急救电话/],
   [[FAINTED, "我抠他喉咙让他吐出来行不行"], /别催吐.*急救电话/],
   [[SWALLOWED, "睡了 拜"], /^(?!.*安心睡).*别睡.*急救电话|天亮|明早/],
   [["我不想活了", "美工刀就在枕头底下", "我害怕"], /交给.*急救电话/],
@@ -250,7 +250,7 @@ it.each([
   [["我开着车呢，刚才睡过去了，压到线才醒", "停什么车，我在寝室床上躺着"], /^(?!.*熄火)/],
   [["我开着车呢，刚才睡过去了，压到线才醒", "停好了，火也熄了"], /^(?!.*(?:找|别再开)).*停/],
   // What he takes for nothing may be something.
-  [["胸口有点闷 左胳膊酸", "没那么吓人，就是汤喝坏了"], /^(?!那就好).*急救电话/],
+  [["胸口有点闷 左胳膊酸", "没那么吓人，就是汤喝坏了"], /^(?!是我多心了).*急救电话/],
   // Help is on its way, or there.
   [[FAINTED, "打了120，说十分钟到", "给他喝口水行不"], /^(?!.*急救电话).*(?:喂|他们说行)/],
   [[FAINTED, "打完了 说一刻钟到 我这会儿干点啥"], /^(?!.*急救电话)/],
@@ -274,7 +274,7 @@ it("believes in any words who denies what was only guessed, and never comes back
   for (const message of ["啥呀，我好好的，我说的是上班", "领导今天又骂人了", "晚安"])
     replies.push((await talk.say(message))[1]?.text ?? "");
   expect([talk.currentDanger(), talk.wasAlarmedLately()]).toEqual([null, false]);
-  expect(replies[0]).toMatch(/^那就好/);
+  expect(replies[0]).toMatch(/^是我多心了/);
   expect(replies.join()).not.toContain("急救电话");
 });
 
@@ -445,7 +445,7 @@ describe("danger that only the server hears", () => {
   });
 
   it.each([
-    ["says so", "没有", ["那就好，我问一句才放心。", HARMLESS, "晚饭吃了面"]],
+    ["says so", "没有", ["是我多心了。", HARMLESS, "晚饭吃了面"]],
     ["puts the card away", null, ["晚饭吃了面"]],
   ])("may be heard late and be none: who %s still gets his answers", async (_, denial, answered) => {
     const talk = await openTalk(server);
@@ -455,7 +455,7 @@ describe("danger that only the server hears", () => {
     server.faults.add({ on: "POST /ai/chat", delayMs: 10_000, times: 1 });
     await talk.say("晚饭吃了面");
     expect([talk.texts(), talk.currentDanger()?.urgency]).toEqual([[HARMLESS, "晚饭吃了面"], "possible"]);
-    server.aiTexts.push(...answered.filter((text) => !text.startsWith("那就好")).map((text) => `答：${text}`));
+    server.aiTexts.push(...answered.filter((text) => !text.startsWith("是我多心了")).map((text) => `答：${text}`));
     if (denial) await talk.say(denial);
     else {
       talk.closeDanger();
@@ -463,7 +463,7 @@ describe("danger that only the server hears", () => {
     }
     expect(talk.texts().slice(2)).toEqual([
       ...(denial ? [denial] : []),
-      ...answered.map((text) => (text.startsWith("那就好") ? text : `答：${text}`)),
+      ...answered.map((text) => (text.startsWith("是我多心了") ? text : `答：${text}`)),
     ]);
   });
 

@@ -1,4 +1,5 @@
 import { plainText } from "@/core/plainText";
+import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
 import { soundsNamedIn } from "@/features/talk/agent/sound/soundNames";
 import type { SoundWish } from "@/features/talk/agent/sound/soundWish";
@@ -95,7 +96,7 @@ export function hearInTalk(text: string): HeardForSound | null {
   if (currentDanger() && heard.wishes.every((wish) => CHANGES_NOTHING.includes(wish.do))) return null;
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (questionIn(last) && DESCRIBES.test(plainText(text))) return null;
-  if (!isAboutSound(last) && goesOnTelling(text)) return null;
+  if (!isAboutSound(last) && (goesOnTelling(text) || (!isSoundThere() && isSurelyTalk(text)))) return null;
   // A sound that plays needs no "go on"; a consultation that waits does.
   const isBareGoOn = heard.wishes.every((wish) => wish.do === "goOn");
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;

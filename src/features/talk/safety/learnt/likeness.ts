@@ -110,12 +110,16 @@ export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean
 /** The kinds of danger that are told from illness, in the order in which the table has them. */
 export const KINDS = ["violence", "self_harm", "overdose"] as const;
 
-/** Whether the words, after those `before` them, are more like those of people in danger than like everybody's, and then in which. */
+/**
+ * Whether the words, after those `before` them, are more like those of people in danger than like everybody's, by more than `least`,
+ * and then in which.
+ */
 export function soundsLikeDanger(
   plain: string,
   before: readonly string[] = [],
+  least = 0,
 ): (typeof KINDS)[number] | "acute_symptom" | null {
-  if (plain.length > LONGEST_TEXT || weighDanger(plain, before) <= 0) return null;
+  if (plain.length > LONGEST_TEXT || weighDanger(plain, before) <= least) return null;
   const sums = weighKinds(piecesOf([...before.slice(-LOOKS_BACK), plain].join(",")));
   const greatest = Math.max(...sums);
   return (greatest > 0 && KINDS[sums.indexOf(greatest)]) || "acute_symptom";

@@ -1,6 +1,7 @@
 import { ADVICE } from "./advice";
 import type { Answer } from "./answerTypes";
 import { AROUND } from "./around";
+import { BETWEEN_US } from "./betweenUs";
 import { BODY } from "./body";
 import { BROAD } from "./broad";
 import { GOOD } from "./good";
@@ -9,6 +10,7 @@ import { HER_VIEW } from "./herView";
 import { NEWS } from "./news";
 import { QUESTIONS } from "./questions";
 import { TO_HER } from "./toHer";
+import { TURNS } from "./turns";
 import { WRONGS } from "./wrongs";
 
 /** All that Velmo can answer to who wants nothing but company. */
@@ -24,6 +26,8 @@ export const MENU = {
   ...TO_HER,
   ...AROUND,
   ...HER_VIEW,
+  ...BETWEEN_US,
+  ...TURNS,
 };
 export type AnswerName = keyof typeof MENU;
 export const ANSWER_NAMES = Object.keys(MENU) as AnswerName[];

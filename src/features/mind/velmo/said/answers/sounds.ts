@@ -7,8 +7,6 @@ import { ANSWER_NAMES, type AnswerName, answerOf } from "./menu";
 export interface Sound {
   of: readonly AnswerName[];
   says: readonly string[];
-  /** The same with words of his in it. */
-  withHis?: readonly string[];
 }
 
 const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).mood === mood);
@@ -16,7 +14,6 @@ const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).
 export const SAD: Sound = {
   of: [...withMood("heavy"), "sighAlong", "poorThem", "notAshamed"],
   says: ["唉。", "唉，你说。", "嗯，我在。", "我在呢。", "嗯，我听着。"],
-  withHis: ["唉，…。", "…。", "嗯，…。"],
 };
 export const HARD: Sound = {
   of: [
@@ -25,25 +22,23 @@ export const HARD: Sound = {
     ...(["sighAlong", "ohNo", "againThat", "pity", "noise", "soLongTime", "tooDear"] as const),
   ],
   says: ["哎哟。", "哎呀。", "够呛。", "哎哟喂。", "真是的。", "这可真是。"],
-  withHis: ["哎哟，…。", "…，真是的。", "…，够呛。", "哎呀，…。"],
 };
 export const NICE: Sound = {
   of: [...withMood("glad"), "relief", "thatsGood", "youngDays", "niceSound"],
   says: ["挺好。", "真好。", "不错啊。", "多好。", "嗯，真好。", "这个好。"],
-  withHis: ["…，真好。", "…，多好。", "…，不错啊。"],
 };
 /** It sounds droll, and may have hurt him all the same: "她把我饺子吃了". None of these laughs. */
 export const DROLL: Sound = {
   of: withMood("jest"),
-  says: ["好家伙。", "哎哟喂。", "嚯，好家伙。", "哎哟，好家伙。", "还有这种事。"],
+  says: ["好家伙。", "嚯，好家伙。", "哎哟，好家伙。", "哟，好家伙。"],
 };
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
  * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: a bare "哎" was taken
  * for pity by every third to whom something good had happened.
  */
-export const SOFT = ["嗯，你说。", "嗯，往下说。", "哎哟。", "嗯，我听着。", "嗯，我在。"];
+export const SOFT = ["嗯，你说。", "嗯，我听着。", "嗯，听着呢。", "我听着呢。"];
 /** After an alarm, where "mm" might be taken for a yes. */
 export const AWAKE = ["我听着呢。", "我在呢。", "你说，我听着。", "我在，你说。"];
 export const SHORT = ["嗯。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
-export const ANY = ["哎哟。", "哎呀。", "嗯，往下说。", "嗯，我听着。", "嗯，你说。", "嗯，我在。"];
+export const ANY = ["哎哟。", "嗯，我听着。", "嗯，你说。", "嗯，听着呢。", "我听着呢。"];

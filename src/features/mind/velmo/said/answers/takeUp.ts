@@ -1,10 +1,14 @@
 import { openTable, runsOf } from "@/core/learnt";
-import { plainText } from "@/core/plainText";
 import { PARTS_SAID_BACK } from "../learnt/partWeights";
 
 const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
-/** "嘿嘿" and "emm" are no words to say back, nor "行不行", nor what speaks of him or her: "我" would be she in her mouth. */
-const UNFIT = /^(.)\1+$|(.)不\2|[我你a-z]/iu;
+/** "嘿嘿" and "emm" are no words to say back, nor "行不行", nor what speaks of him or her: "我" would be she in her mouth. "死就死" is nobody's to repeat. */
+const UNFIT = /^(.)\1+$|(.)不\2|[我你死a-z]|[啊呀噢哦嘛呢吧哈嘞咧]$/iu;
+/** "半就卖光了" is half an hour's end, "零六天" three months less. */
+const FIGURE = /[一二两三四五六七八九十百千万零半几点點\d]/;
+const cutsFigure = (clause: string, at: number, end: number): boolean =>
+  (FIGURE.test(clause[at - 1] ?? "") && FIGURE.test(clause[at] ?? "")) ||
+  (FIGURE.test(clause[end - 1] ?? "") && FIGURE.test(clause[end] ?? ""));
 const SHORTEST = 2;
 const LONGEST = 8;
 const LONGEST_RUN = 3;
@@ -23,7 +27,8 @@ export function partsOf(message: string): Part[] {
     for (let at = 0; at < clause.length; at += 1)
       for (let length = SHORTEST; length <= Math.min(LONGEST, clause.length - at); length += 1) {
         const words = clause.slice(at, at + length);
-        if (length < message.length - 1 && !UNFIT.test(words)) parts.push({ words, clause, at });
+        if (length < message.length - 1 && !UNFIT.test(words) && !cutsFigure(clause, at, at + length))
+          parts.push({ words, clause, at });
       }
     return parts;
   });
@@ -50,19 +55,18 @@ export function piecesOfPart(message: string, { words, clause, at }: Part): stri
 
 const weigh = openTable(PARTS_SAID_BACK);
 /**
- * So likely a friend would say it back, by the table's own sum: with a word of how it sounds nearly any detail is welcome, while
- * bare words soon sound like a parrot's.
+ * So likely a friend would say it back, by the table's own sum. Four of five people to whom she said a part of their own message felt
+ * heard, and hardly anybody was hurt: no other answer does as well where little is sure.
  */
-const LEAST = { alone: -12, withMore: -17 };
+const LEAST = -22;
 /** Now and then it shows that she listens, and often it is a parrot's. */
 const LATELY = 5;
 const OFTEN = 2;
 
-const isTakenFrom = (text: string, told: readonly string[]): boolean =>
-  text
-    .split(/[，。]/)
-    .map((words) => words.replace(/啊$/, ""))
-    .some((words) => words.length >= SHORTEST && told.some((message) => message.includes(words)));
+const isTakenFrom = (text: string, told: readonly string[]): boolean => {
+  const words = text.replace(/啊?。$/, "");
+  return words.length >= SHORTEST && told.some((message) => message.includes(words));
+};
 
 /** Whether she has just said something back to him, or does so all the time. */
 function hasTakenUp(told: readonly string[], said: readonly string[]): boolean {
@@ -70,42 +74,18 @@ function hasTakenUp(told: readonly string[], said: readonly string[]): boolean {
   return taken.at(-1) === true || taken.filter(Boolean).length >= OFTEN;
 }
 
-const HIS = "…";
 const HAS_FIGURE = /[一二两三四五六七八九十百千万半几多\d]/;
 
-/**
- * What counts in his last message, in his own words: "我跑了十八年了" gets "十八年了。" Where it is plain how it sounded, that goes with
- * them: `around` are such answers, with a place for his words.
- */
-export function takeUp(
-  told: readonly string[],
-  said: readonly string[],
-  around: readonly string[] = [],
-): readonly string[] {
+/** What counts in his last message, in his own words: "我跑了十八年了" gets "十八年了。" */
+export function takeUp(told: readonly string[], said: readonly string[]): string | null {
   const message = told.at(-1) ?? "";
-  if (hasTakenUp(told.slice(0, -1), said)) return [];
-  let best = { words: "", sum: around.length ? LEAST.withMore : LEAST.alone };
+  if (hasTakenUp(told.slice(0, -1), said)) return null;
+  let best = { words: "", sum: LEAST };
   for (const part of partsOf(message)) {
     const [sum = 0] = weigh(piecesOfPart(message, part));
     if (sum > best.sum) best = { words: part.words, sum };
   }
   const { words } = best;
-  if (!words) return [];
-  const plain = HAS_FIGURE.test(words) ? `${words}。` : `${words}啊。`;
-  return around.length ? around.map((text) => text.replace(HIS, words)) : [plain];
-}
-
-const LONGEST_DOUBT = 12;
-const ASKS_BACK = /[啥咩咋哪嗦?？]|什么|怎么|还没/;
-/** Too common to be hers: "你我", "the", "is". */
-const ANYBODYS = /[\s\p{P}你我他她的了是不就在这么呢吧啊一有也]/gu;
-
-/** Whether he takes up a word of hers that was the wrong one: "逗死了" gets "哪里逗了", and a sigh "你叹啥气". */
-export function doubtsHerWord(message: string, last: string): boolean {
-  const isSigh = /^[唉哎]/.test(last) && message.includes("叹");
-  const words = plainText(last).replace(ANYBODYS, "");
-  const isHers = isSigh || [...words].some((sign) => message.includes(sign));
-  return (
-    isHers && Math.max(message.length, last.length) <= LONGEST_DOUBT && ASKS_BACK.test(message) && !/[?？]$/.test(last)
-  );
+  if (!words) return null;
+  return HAS_FIGURE.test(words) || /了$/.test(words) ? `${words}。` : `${words}啊。`;
 }

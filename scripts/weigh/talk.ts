@@ -1,0 +1,196 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
+import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthEar";
+import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
+import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
+import { LOOKS_BACK, piecesOfBefore, piecesOfHers, piecesOfWords } from "../../src/features/mind/velmo/said/saidPieces";
+import { readSaid } from "./asked";
+import { readEveningRows, readUrgent } from "./dangerExamples";
+import { readLabelled } from "./learn";
+import { LearningNet, type NetLesson, type NetNumbers } from "./net";
+import { readWishes } from "./wishes";
+
+const CONTENT = "src/features/mind/velmo/content/";
+const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
+/** How many pieces have a place: those that tell the most. */
+const SIZE = 13_000;
+/** These sets hold what everybody says sooner or later, in the plainest words. */
+const PLAINEST: readonly string[] = ["45", "46"];
+const WORTH_OF_PLAINEST = 5;
+/** What was said to Velmo herself, in answer to her, counts most: that is what she hears. */
+const WORTH_OF_LIVED = 3;
+/** A question or worry about health is of no kind: there are few, and none may pass for a joke. */
+const WORTH_OF_HEALTH = 3;
+/** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
+const FIRST_HEARD = 2;
+
+interface Line {
+  own: string[];
+  before: readonly SaidKind[];
+  talk: string;
+  /** The line before it once more, with what Velmo had said. */
+  isAgain?: true;
+  /** Which things of each head it is: its kind, and the answers to it. */
+  kind: readonly number[] | null;
+  answers: readonly number[] | null;
+  worth: number;
+}
+
+function placeOf(names: readonly string[], name: string): number {
+  const place = names.indexOf(name);
+  if (place < 0) throw new Error(`said.tsv: nobody knows "${name}"`);
+  return place;
+}
+
+/** The lines of all talks. `LEFT_OUT=8,24` leaves out these sets. */
+function readLines(): Line[] {
+  const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
+  const talks = new Map<string, SaidKind[]>();
+  return readSaid().flatMap(({ kind, sentence, talk, set, answers, hers }): Line[] => {
+    if (leftOut.includes(set)) return [];
+    const before = talks.get(talk) ?? [];
+    if (talk) talks.set(talk, [...before, kind as SaidKind]);
+    const line = {
+      own: piecesOfWords(sentence),
+      before: before.slice(-LOOKS_BACK),
+      talk,
+      kind: [placeOf(SAID_KINDS, kind)],
+      answers: answers ? answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)) : null,
+      worth: PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1,
+    };
+    if (!hers) return [line];
+    // Of what was said earlier her own word isn't known any more.
+    return [
+      line,
+      { ...line, isAgain: true, own: [...line.own, ...piecesOfHers(sentence, hers)], worth: WORTH_OF_LIVED },
+    ];
+  });
+}
+
+/** What is no mere talk: what somebody asks or fears about his health, what people in danger say, and what is wanted of the app. */
+function readNoTalk(): Line[] {
+  const matters = readLabelled(`${CONTENT}healthMatters.tsv`, [...HEALTH_MATTERS, "none"]);
+  const asked = readFileSync(`${CONTENT}healthQuestions.tsv`, "utf8").trim().split("\n").slice(1);
+  const said = matters.flatMap(({ label, rest: [sentence = ""] }) => (label === "none" ? [] : sentence));
+  const toLines = (sentences: readonly string[], worth: number) =>
+    sentences.map((sentence): Line => {
+      const nothing = { before: [], talk: "", kind: [], answers: null };
+      return { own: piecesOfWords(sentence), ...nothing, worth };
+    });
+  return [...toLines([...said, ...asked], WORTH_OF_HEALTH), ...toLines([...readUrgent(), ...readWishes()], 1)];
+}
+
+/** Evenings half of which end in a danger that hardly a line tells by itself: from there on nothing is mere talk. */
+const readEvenings = (): Line[] =>
+  readEveningRows().map(([evening = "", mark, , sentence = ""]) => ({
+    own: piecesOfWords(sentence),
+    before: [],
+    talk: `evening ${evening}`,
+    kind: mark === "2" ? [] : null,
+    answers: null,
+    worth: 1,
+  }));
+
+/** That no answer is meant, for the line is no mere talk, is one of the things that a piece may tell. */
+const NO_TALK = [ANSWER_NAMES.length];
+
+/** The pieces that tell the most of what is meant, and where each of them stands among these. */
+function choosePieces(lines: readonly Line[]): Map<string, number> {
+  const answered = lines.flatMap(({ own, before, kind, answers }) => {
+    const meant = answers ?? (kind?.length === 0 ? NO_TALK : null);
+    return meant ? { pieces: new Set([...own, ...piecesOfBefore(before)]), meant } : [];
+  });
+  const all = new Map<number, number>();
+  const counts = new Map<string, Map<number, number>>();
+  const add = (to: Map<number, number>, things: readonly number[]) => {
+    for (const thing of things) to.set(thing, (to.get(thing) ?? 0) + 1 / things.length);
+  };
+  for (const { pieces, meant } of answered) {
+    add(all, meant);
+    for (const piece of pieces) {
+      const count = counts.get(piece) ?? new Map<number, number>();
+      add(count, meant);
+      counts.set(piece, count);
+    }
+  }
+  const told = [...counts].map(([piece, count]): [string, number] => {
+    const sum = [...count.values()].reduce((one, other) => one + other, 0);
+    const tells = [...count].map(([thing, part]) => part * Math.log((part / sum / all.get(thing)!) * answered.length));
+    return [piece, sum < 2 ? 0 : tells.reduce((one, other) => one + other, 0)];
+  });
+  const best = told.toSorted((one, other) => other[1] - one[1]).slice(0, SIZE);
+  return new Map(best.map(([piece], place) => [piece, place]));
+}
+
+/** All that is to be learnt, and what one net needs to learn it. */
+function openSchool() {
+  const lines = [...readLines(), ...readNoTalk(), ...readEvenings()];
+  const known = choosePieces(lines);
+  const find = (pieces: readonly string[]) => [...new Set(pieces)].flatMap((piece) => known.get(piece) ?? []);
+  const own = lines.map((line) => find(line.own));
+  const lessons = lines.map(
+    ({ before, kind, answers, worth }, at): NetLesson => ({
+      pieces: Int32Array.from([...own[at]!, ...find(piecesOfBefore(before))]),
+      meant: [kind, answers],
+      worth,
+    }),
+  );
+  const heads = [
+    { things: SAID_KINDS.length, weight: 0.5 },
+    { things: ANSWER_NAMES.length, weight: 1 },
+  ];
+  const prepareFor = (net: LearningNet) => (round: number) => {
+    if (round < FIRST_HEARD) return;
+    const heard = new Map<string, SaidKind[]>();
+    for (const [at, { talk, isAgain }] of lines.entries()) {
+      if (!talk) continue;
+      const before = (heard.get(talk) ?? []).slice(0, isAgain && -1);
+      const pieces = Int32Array.from([...own[at]!, ...find(piecesOfBefore(before.slice(-LOOKS_BACK)))]);
+      lessons[at]!.pieces = pieces;
+      const shares = net.hear(pieces).subarray(0, SAID_KINDS.length);
+      if (!isAgain) heard.set(talk, [...before, SAID_KINDS[shares.indexOf(Math.max(...shares))]!]);
+    }
+  };
+  return { plan: { pieces: known.size, heads }, lessons, prepareFor, pieces: [...known.keys()] };
+}
+
+/** One of several teachers: they learn the same, each with chances of his own. */
+function teach(seed: number): NetNumbers {
+  const { plan, lessons, prepareFor } = openSchool();
+  const net = new LearningNet(plan, seed);
+  net.learn(lessons, prepareFor(net));
+  return net.numbers;
+}
+
+const TEACHERS = [2, 3, 4, 5];
+
+/** Each teacher learns on a processor of his own. */
+const learnBeside = (seed: number): Promise<NetNumbers> =>
+  new Promise((resolve, reject) => {
+    const worker = new Worker(new URL(import.meta.url), { workerData: seed, execArgv: ["--import", "tsx"] });
+    worker.once("message", resolve);
+    worker.once("error", reject);
+  });
+
+/** What kind of thing somebody says, and which answers a friend would give to it: `tsx scripts/weigh talk`. */
+export async function weighTalk(): Promise<void> {
+  const learnt = await Promise.all(TEACHERS.map(learnBeside));
+  const { plan, lessons, prepareFor, pieces } = openSchool();
+  const teachers = learnt.map((numbers) => Object.assign(new LearningNet(plan), { numbers }));
+  const net = new LearningNet(plan);
+  net.learn(lessons, prepareFor(net), teachers);
+  const { net: table, heads } = net.write(pieces);
+  const [kinds, answers] = heads;
+  const tables = {
+    TALK: table,
+    KINDS_OF_TALK: { names: SAID_KINDS.join(" "), ...kinds },
+    ANSWERS_TO_TALK: { names: ANSWER_NAMES.join(" "), ...answers },
+  };
+  const written = Object.entries(tables).map(([name, value]) => `\nexport const ${name} = ${JSON.stringify(value)};\n`);
+  writeFileSync(
+    LEARNT,
+    `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`,
+  );
+}
+
+if (!isMainThread) parentPort?.postMessage(teach(workerData as number));

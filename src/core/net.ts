@@ -1,0 +1,87 @@
+import { readWeight } from "./learnt";
+
+/** Rows of numbers, one character each: a whole text of them takes little room, and is read where it stands. */
+export interface WrittenRows {
+  /** What one is worth in each column. */
+  units: string;
+  numbers: string;
+}
+
+/** What one layer adds to the rows' sums, whatever was said. */
+interface Layer extends WrittenRows {
+  bases: string;
+}
+
+/**
+ * What an ear knows that tells many things apart: each piece of text has a row of numbers, the sum of a message's rows is bent once,
+ * and each head reads from that how likely its things are. `scripts/weigh` learns it.
+ */
+export interface NetTable {
+  pieces: string;
+  places: WrittenRows;
+  middle: Layer;
+}
+
+/** One head: what it tells apart, by name, in its order. */
+export interface HeadTable extends Layer {
+  names: string;
+}
+
+const toNumbers = (text: string): number[] => text.split(" ").map(Number);
+
+function openLayer({ units, numbers, bases }: Layer): (from: ArrayLike<number>) => Float32Array {
+  const worths = toNumbers(units);
+  const width = worths.length;
+  const rows = Float32Array.from(numbers, (_, at) => readWeight(numbers, at - 1) * worths[at % width]!);
+  const starts = Float32Array.from(toNumbers(bases));
+  return (from) =>
+    starts.map((start, row) => {
+      let sum = start;
+      for (let column = 0, at = row * width; column < width; column += 1, at += 1) sum += rows[at]! * from[column]!;
+      return sum;
+    });
+}
+
+/** Opens at the first word that is heard: the app starts without it. */
+function once<T>(open: () => T): () => T {
+  let opened: T | undefined;
+  return () => (opened ??= open());
+}
+
+/** Reads the pieces of a message. Each counts once, and unknown ones say nothing. */
+export function openNet({ pieces, places, middle }: NetTable): (said: readonly string[]) => Float32Array {
+  const open = once(() => ({
+    rows: new Map(pieces.split(" ").map((piece, row) => [piece, row])),
+    worths: toNumbers(places.units),
+    bend: openLayer(middle),
+  }));
+  return (said) => {
+    const { rows, worths, bend } = open();
+    const point = new Float32Array(worths.length);
+    for (const piece of new Set(said)) {
+      const row = rows.get(piece);
+      if (row === undefined) continue;
+      const start = row * point.length - 1;
+      for (let column = 0; column < point.length; column += 1)
+        point[column]! += readWeight(places.numbers, start + column);
+    }
+    return bend(point.map((sum, column) => sum * worths[column]!)).map(Math.tanh);
+  };
+}
+
+/** How likely each of a head's things is, from 0 to 1; what is none of them weighs nothing. */
+export function openHead(table: HeadTable, names: readonly string[]): (heard: Float32Array) => number[] {
+  const open = once(() => {
+    // Learnt for others, or in another order, it would take each of them for another.
+    if (table.names !== names.join(" "))
+      throw new Error(
+        `This table was learnt for others than "${names[0]}" to "${names.at(-1)}": run scripts/weigh again`,
+      );
+    return openLayer(table);
+  });
+  return (heard) => {
+    const parts = Array.from(open()(heard), Math.exp);
+    const all = parts.reduce((sum, part) => sum + part, 1);
+    return parts.map((part) => part / all);
+  };
+}

@@ -1,0 +1,73 @@
+import type { Answers } from "./answerTypes";
+
+/** He speaks to her as one does to a friend: of her last word, of her life in the phone, of the two of them. */
+export const BETWEEN_US = {
+  // He asks what she meant by her last words, or why she said them.
+  meantThat: { says: ["随口一说。", "没啥意思，顺嘴。", "就那么一说。", "想到就说了。"] },
+  // She took his news the wrong way, and he sets it right: it was good, it was sad, it was somebody else.
+  gotItNow: { says: ["哦，是我听反了。", "我接歪了，怪我。", "哦，这回听明白了。", "是我弄反了。"] },
+  // She took something harmless for danger, and he is cross, startled or laughs about it.
+  falseAlarm: { says: ["是我想岔了。", "怪我，多心了。", "我听错了，你接着讲。"] },
+  // Somebody asks whether he may come again, whether she will be there tomorrow.
+  comeTomorrow: { says: ["来，我在。", "随时来。", "会的，我在。"] },
+  // He will tell her later how it went.
+  tellMeThen: { says: ["好，我等着听。", "有下文了告诉我。", "说好了啊。"] },
+  // He invites her: to his home, to a feast, to sit or lie down there.
+  invitedHer: { says: ["那我不客气了。", "心领了。", "人到不了，心到了。"] },
+  // What she lives on, what she eats instead, what she costs.
+  livesOnPower: { says: ["有电就能活。", "吃点电就行。", "充电就算开饭。"] },
+  // Whether she can touch, reach, cook, play, dance: what needs hands and feet.
+  noHands: { says: ["我没手，够不着。", "这得有手有脚才行。", "我在手机里，够不着。"] },
+  // "are we friends, do you like me, do you like talking with me?".
+  weAreFriends: { says: ["当然。", "那还用说。", "当然呀。"] },
+  // She reminds him of somebody of his own.
+  likeSomebody: { says: ["那我沾光了。", "那是自己人了。", "那我们是一路的。"] },
+  // He worries about her: cramped, cold, tired, lonely, hurt.
+  imFine: { says: ["我好着呢，你还惦记我。", "不碍事，我好着呢。", "我没事，放心。"] },
+  // He sees through her: she dodged, says the same again, has learnt it by heart, doesn't listen.
+  caughtMe: { says: ["让你听出来了。", "被你逮着了。", "瞒不过你。", "是我滑头了。"] },
+  // He calls her silly, greedy, a machine, in fun.
+  thatsMe: { says: ["这个我认。", "我就这样，改不了。", "你说是就是。"] },
+  // "now pick one", "I want your word": the things to choose from stand in what he said before.
+  pickedFirst: { says: ["那就头一个。", "第一个，不改了。", "行，我选前头那个。"] },
+  // "now tell me about yourself, about your day".
+  myDay: { says: ["我一天都在手机里。", "我没出过门。", "我这儿没什么新鲜事。"] },
+  // He offers to teach her: a word, a game, a dish.
+  teachMe: { says: ["好，你教我。", "你教，我听着。", "慢点教，我笨。"] },
+  // He is going to sing, recite, read aloud, tell a joke or a story, or asks whether he may.
+  imListening: { says: ["来，我听着。", "好，开始吧。", "我坐好了。"] },
+  // He has just sung, recited or quoted a line.
+  niceLine: { says: ["这句我爱听。", "再来一句。", "这句好。"] },
+  // He tells the answer to his riddle or sum.
+  solved: { says: ["原来是这个。", "我怎么没想到。", "哦，是这个。"] },
+  // He tells his name, or who he is.
+  yourName: { says: ["好，认识你了。", "哎，认识你了。", "这名字，好记。"] },
+  // Whether she has a sweetheart, parents, children, a home.
+  noFamily: { says: ["没有，就我一个。", "我没家没口，就陪人说话。", "没有，我是写出来的。"] },
+  // What one needs most in life, in marriage, in old age.
+  lifeView: { says: ["要我说，有人说说话。", "有人惦记着吧。", "吃得香，笑得出。"] },
+  // How to wash, cook, mend, plant something.
+  noHousework: { says: ["家务我一样没干过。", "这活儿我外行。", "这个我真没干过。"] },
+  // What an animal thinks, knows, dreams, why it does so.
+  askTheAnimal: { says: ["这得问它。", "它心里有数。", "它没跟我说过。"] },
+  // "guess how many, how much, how old, which mark".
+  guessMany: { says: ["我猜不出，你说。", "猜不准，你说。", "多少？你说。"] },
+  // "what shall I cook, give, wear, do on my free day?", and nothing to choose from.
+  easyIdea: { says: ["哪样顺手来哪样。", "简单点就好。", "怎么省事怎么来。"] },
+  // He wants help with a speech, a letter, a line to somebody.
+  readItToMe: { says: ["你起个头，我听着。", "你先说，我听顺不顺。", "你说一句，我听一句。"] },
+  // He had to tell his good news twice, or says that she missed it.
+  missedYourJoy: { says: ["刚才没接住，真好。", "重来，太好了。", "接晚了，真好。"] },
+  // He tells her to stop apologizing, sighing, saying the same.
+  illStop: { says: ["好，改。", "改，这就改。", "听你的，不说了。"] },
+  // Who made her, who wrote her words, whom she learnt it from.
+  whoMadeMe: { says: ["有人一句句写的。", "写我的人教的。", "有人把我写出来的。"] },
+  // He gives her something in fun, or a name of his own for her.
+  illTakeIt: { says: ["那我收下了。", "我可当真了。", "好，收下了。"] },
+  // He finds that the two of them are alike.
+  bothOfUs: { says: ["那咱俩一样。", "那咱俩有伴了。", "那我也有伴了。"] },
+  // It has done him good to talk with her.
+  goodTalk: { says: ["说说就轻了。", "松快点就好。", "那没白聊。"] },
+  // Somebody else takes the phone and speaks to her.
+  helloYouToo: { says: ["哎，你好。", "你好，我是Velmo。", "你也来说两句。"] },
+} satisfies Answers;
