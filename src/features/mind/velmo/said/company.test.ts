@@ -25,7 +25,6 @@ it.each([
   ["glad", ["我升职了"]],
   ["loss", ["我失恋了"]],
   ["tired", ["累"]],
-  ["hurt", ["抱抱"]],
 ])("hears that it is %s: %j", (kind, told) => {
   expect(hearMoment(told)?.heard.kind).toBe(kind);
 });
@@ -52,6 +51,7 @@ describe("company", () => {
     ["cantSleep", ["翻来翻去睡不着"]],
     ["pain", ["脚趾踢到桌腿，疼死我了"]],
     ["notThat", ["算了，不说这个了"]],
+    ["stayWithMe", ["抱抱"]],
     ["noBody", ["你有妈妈吗"]],
   ])("answers with %s: %j", (name, told) => {
     for (const answer of answersTo(told)) expect(answerOf(name).says).toContain(answer);

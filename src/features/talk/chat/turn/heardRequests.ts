@@ -13,7 +13,8 @@ const ASKS = /今[晚夜]|睡前|能量|打卡|[吗么没嘛不呢？?]$|哪|几
 
 /** Who only tells how he sleeps asks for no night, and whoever talks of something quite different wants nothing. */
 function isMeant({ label }: HeardRequest, text: string): boolean {
-  if (isSurelyTalk(text)) return false;
+  // "Let's leave that" is talk, too.
+  if (label !== "leave" && isSurelyTalk(text)) return false;
   if (label === "tasks") return !OF_WORK.test(plainText(text)) || ASKS.test(plainText(text));
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 }
