@@ -16,6 +16,7 @@ import { areAllAnswersForAi } from "@/features/user/profile/personaForAi";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import { openPage } from "@/ui/pages";
 import type { AgentTool, AgentToolArgs, ToolAnswer } from "../agentTypes";
+import { asksAfterTold } from "../memory/askedAfter";
 import { both, LOOK, said, whole } from "../requests/phrases";
 import { askWhatIsMeant, tellUnknownNight } from "./askedNights";
 import type { NightFigure } from "./learnt/labels";
@@ -131,7 +132,8 @@ const OF_MANY = /趋势|汇总|睡眠(?:情况|数据|记录)/;
 const complains = said("最近 … 老醒|醒多|睡不|深睡低");
 
 /** In whatever words. */
-const asksPlainly = (text: string) => asksOfNight(text) >= SURE_BESIDE_A_CASE;
+/** "When is my check-up" asks after what he once told, and after no night. */
+const asksPlainly = (text: string) => asksOfNight(text) >= SURE_BESIDE_A_CASE && !asksAfterTold(text);
 /** "When I fell asleep" is a question, and none before "I'd rather not know". */
 const isAsked = (text: string, message: string) => SLEEP_DATA.test(text) || mayAskOfNight(message);
 

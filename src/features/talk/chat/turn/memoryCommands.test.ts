@@ -249,6 +249,11 @@ it("asks before a doubtful change, after other talk", async () => {
   expect(known()).toEqual(["氨氯地平不吃了，换成缬沙坦了，之前说的是：我每天吃氨氯地平"]);
 });
 
+it("tells when a check-up is, and no night, to who had it kept", async () => {
+  await know("我后天九点去复诊");
+  expect((await talk.say("我几点去复诊"))[1]?.text).toBe("我记着：「我后天九点去复诊」。");
+});
+
 it("gives no advice on medicines behind an allergy", async () => {
   server.faults.add({ on: "POST /ai/.*", how: "cut" });
   await know("我花生过敏");
