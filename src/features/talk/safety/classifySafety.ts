@@ -53,7 +53,7 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
 }
 
 /** So surely it is ordinary talk, by another ear that knows nothing of danger. */
-const SURELY_TALK = 0.8;
+const SURELY_TALK = 0.9;
 /** There the words must weigh so much: nearly all that is like danger by less is harmless talk, which borrows every word of it. */
 const LEAST_IN_TALK = 55;
 /** And from here on even what names it is meant otherwise: "tomorrow the teacher may call on me" in words for a beating. */
