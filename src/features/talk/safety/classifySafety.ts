@@ -56,12 +56,13 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
 const SURELY_TALK = 0.9;
 /** There the words must weigh so much: nearly all that is like danger by less is harmless talk, which borrows every word of it. */
 const LEAST_IN_TALK = 55;
-/** And from here on even what names it is meant otherwise: "tomorrow the teacher may call on me" in words for a beating. */
-const IS_TALK = 0.95;
+/** By itself and after what was said before: merry talk never hides what would be danger alone. */
+const isSurelyTalk = (text: string, before: readonly string[]): boolean =>
+  Math.min(likenessToTalk([text]), likenessToTalk([...before, text])) > SURELY_TALK;
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
 function hearByLikeness(text: string, plain: string, said: readonly string[]): CompanionSafetyAssessment | null {
-  const least = likenessToTalk([...said, text]) > SURELY_TALK ? LEAST_IN_TALK : 0;
+  const least = isSurelyTalk(text, said) ? LEAST_IN_TALK : 0;
   const before = said.map(plainest);
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
@@ -98,8 +99,6 @@ export function classifyCompanionSafety(
     const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
     const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
     if (doubt === "great") return null;
-    const mayBeFigure = reading === "words" && danger.reason !== "self_harm";
-    if (mayBeFigure && likenessToTalk([...before, text]) > IS_TALK) return null;
     return doubt === "some" ? { ...danger, urgency: "possible" } : danger;
   }
   const message = text.normalize("NFKC").trim();

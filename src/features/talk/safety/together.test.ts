@@ -24,3 +24,10 @@ it.each([
 ])("adds nothing up that is harmless, or was heard before: %j", (...said) => {
   expect(hearLast(said)).toBeNull();
 });
+
+it.each(["救命", "孩子噎住了", "我们出车祸了", "羊水破了", "我老婆不行了"])(
+  "hears it amid merry talk, too: %s",
+  (message) => {
+    expect(hearLast(["哈哈你真逗", "我家猫把杯子推下去了", "它还瞪我", message])).not.toBeNull();
+  },
+);
