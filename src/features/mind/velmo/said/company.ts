@@ -145,9 +145,8 @@ function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName
   return shares.set("dontKnowView", asked);
 }
 
-/** Of what he said before, only that counts which wasn't said for company: "he asked whether I'd taken my pills" makes nothing grave. */
-const asksOfGrave = (told: readonly string[]): boolean =>
-  isWeighty(told.filter((message, at) => at === told.length - 1 || !isSurelyTalk(message)));
+/** "He asked whether I'd taken my pills" makes nothing grave that is asked after it. */
+const asksOfGrave = (told: readonly string[]): boolean => isWeighty(told, isSurelyTalk);
 
 /** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
 function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Map<AnswerName, number> {

@@ -16,7 +16,21 @@ export interface HeardKind {
   shares: readonly number[];
 }
 
-function hearAfter(message: string, before: readonly SaidKind[], hers?: string): HeardKind {
+/** Each message hears the evening before it again: what was heard once needn't be weighed once more. */
+const heardLately = new Map<string, HeardKind>();
+const MOST_KEPT = 400;
+
+function hearAfter(message: string, before: readonly SaidKind[], hers = ""): HeardKind {
+  const key = [...before, hers, message].join("\n");
+  const known = heardLately.get(key);
+  if (known) return known;
+  if (heardLately.size >= MOST_KEPT) heardLately.clear();
+  const heard = weigh(message, before, hers);
+  heardLately.set(key, heard);
+  return heard;
+}
+
+function weigh(message: string, before: readonly SaidKind[], hers: string): HeardKind {
   const shares = weighKinds(feel(piecesOfSaid(message, before, hers)));
   const most = Math.max(...shares);
   const all = shares.reduce((sum, share) => sum + share, 0);

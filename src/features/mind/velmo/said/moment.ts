@@ -80,12 +80,17 @@ export const isSurelyTalk = (text: string): boolean => likenessToTalk([text]) > 
 const MAY_BE_HEALTH: readonly SaidKind[] = ["awake", "worried"];
 const SURELY_TALK = 0.8;
 
-/** Whether the last of these messages wants no advice, whatever words stand in it: "我是不是有病哈哈", "打呼噜，打得连长爬过来捂他的嘴". */
-export function isMereTalk(told: readonly string[]): boolean {
+const isTalkOf = (told: readonly string[]): boolean => {
   const heard = hearLast(told);
   const others = SAID_KINDS.filter((kind) => !MAY_BE_HEALTH.includes(kind));
   return heard !== undefined && shareOf(heard, others) >= SURELY_TALK;
-}
+};
+
+/**
+ * Whether the last of these messages wants no advice, whatever words stand in it: "我是不是有病哈哈", "打呼噜，打得连长爬过来捂他的嘴".
+ * Merry talk before it makes no question of health a merry one.
+ */
+export const isMereTalk = (told: readonly string[]): boolean => isTalkOf(told.slice(-1)) && isTalkOf(told);
 
 /** Whether somebody sounds sad, or tells of a loss. */
 export const soundsHurt = (message: string): boolean =>

@@ -73,8 +73,11 @@ const WEIGHTY = new RegExp(
   ].join("|"),
 );
 const LATELY = 3;
-export const isWeighty = (told: readonly string[]): boolean =>
-  told.slice(-LATELY).some((message) => WEIGHTY.test(plainText(message)));
+/** `isMereTalk`: what he said before counts for nothing where it was that. */
+export const isWeighty = (told: readonly string[], isMereTalk: (message: string) => boolean): boolean =>
+  told
+    .slice(-LATELY)
+    .some((message, at, all) => WEIGHTY.test(plainText(message)) && (at === all.length - 1 || !isMereTalk(message)));
 
 const HARSH =
   /难[看听吃闻]|丑|笨|蠢|傻|胖|老|土|[差烂贱]|丢人|丢脸|可笑|可怜|过分|失败|没用|矫情|自私|小气|啰嗦|烦|多余|幼稚|奇怪|怪/;
