@@ -29,7 +29,8 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
 /**
  * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation,
  * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him, and
- * `hers` is what Velmo had just said, where he really talked with her.
+ * `hers` is what Velmo had just said, where he really talked with her, and `judged` what people thought of answers that she might
+ * have given: "laugh+" fits, "listen=" says little, "tired-" is beside the point, "bargain!" hurts.
  */
 export const readSaid = (): {
   kind: string;
@@ -39,9 +40,10 @@ export const readSaid = (): {
   answers: string;
   back: string;
   hers: string;
+  judged: string;
 }[] =>
   readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS)
-    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = "", hers = ""] }) => ({
+    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = "", hers = "", judged = ""] }) => ({
       kind: label,
       sentence,
       talk,
@@ -49,6 +51,7 @@ export const readSaid = (): {
       answers,
       back,
       hers,
+      judged,
     }))
     .filter(({ set }) => !UNSEEN.includes(set));
 

@@ -1,12 +1,15 @@
 import { mulberry32 } from "../../src/core/hash";
 import { GREATEST_WEIGHT, writeWeight } from "../../src/core/learnt";
 import type { NetTable, WrittenRows } from "../../src/core/net";
+import { compareAll, compareAlone } from "./netErrors";
 
 /** A sentence's pieces by number, and for each head what it is of its things, the best first. */
 export interface NetLesson {
   pieces: Int32Array;
   /** None of them is []; where nobody has said, null teaches that head nothing. */
   meant: readonly (readonly number[] | null)[];
+  /** For a head that weighs each thing by itself: how right some of them would be, from 0 to 1. */
+  judged?: ReadonlyMap<number, number>;
   /** How much a mistake about the sentence matters. */
   worth: number;
 }
@@ -14,11 +17,14 @@ export interface NetLesson {
 interface Plan {
   /** How many pieces it knows. */
   pieces: number;
-  /** How many things each head tells apart, and how much it counts. */
-  heads: readonly { things: number; weight: number }[];
+  /**
+   * How many things each head tells apart, and how much it counts. One that weighs each thing `alone` learns from what was judged:
+   * several may be right, or none.
+   */
+  heads: readonly { things: number; weight: number; alone?: boolean }[];
 }
 
-const PLACE = 36;
+const PLACE = 48;
 const MIDDLE = 128;
 const EPOCHS = 5;
 const STEP = 0.1;
@@ -31,14 +37,11 @@ const LEFT_OUT = 0.15;
 const LEFT_ASIDE = 0.2;
 const SPREAD = 0.6;
 const MOVED = 0.01;
-/** How much each of several good answers counts, the best first. */
-const WORTHS = [1, 0.7, 0.5, 0.35];
 
 /** Of hundreds of things nearly all are only a trifle too likely: so many of these mistakes are passed over, and the others count for them. */
 const TRIFLE = 0.004;
-
-/** How much a pupil believes his teachers, where the sentence's own label says something else. */
-const TRUST = 0.7;
+/** A head that weighs each thing alone is a little wrong about every one. */
+const TRIFLE_ALONE = 0.03;
 
 /** Numbers that learn: each moves the less the more it has moved. */
 class Numbers {
@@ -73,6 +76,7 @@ export class LearningNet {
   private readonly bent = new Float64Array(MIDDLE);
   private readonly kept = new Float64Array(MIDDLE);
   private readonly shares: Float64Array;
+  private readonly trifles: readonly number[];
 
   constructor(
     private readonly plan: Plan,
@@ -80,7 +84,8 @@ export class LearningNet {
   ) {
     this.chance = mulberry32(seed);
     this.middle = new Numbers(MIDDLE * PLACE, this.chance, 2 * Math.sqrt(3 / PLACE));
-    this.count = plan.heads.reduce((sum, { things }) => sum + things, 0);
+    this.trifles = plan.heads.flatMap(({ things, alone }) => Array(things).fill(alone ? TRIFLE_ALONE : TRIFLE));
+    this.count = this.trifles.length;
     this.places = new Numbers(plan.pieces * PLACE, this.chance);
     this.things = new Numbers(this.count * MIDDLE, this.chance);
     this.bases = new Numbers(this.count);
@@ -102,7 +107,7 @@ export class LearningNet {
   private weigh() {
     const { bent, kept, things, bases, shares } = this;
     let thing = 0;
-    for (const { things: count } of this.plan.heads) {
+    for (const { things: count, alone } of this.plan.heads) {
       const [start, end] = [thing, thing + count];
       let whole = 1;
       for (; thing < end; thing += 1) {
@@ -111,7 +116,7 @@ export class LearningNet {
           sum += things.is[at]! * bent[row]! * kept[row]!;
         whole += shares[thing] = Math.exp(sum);
       }
-      for (let other = start; other < end; other += 1) shares[other]! /= whole;
+      for (let other = start; other < end; other += 1) shares[other]! /= alone ? 1 + shares[other]! : whole;
     }
   }
 
@@ -132,15 +137,17 @@ export class LearningNet {
   }
 
   /** Turns the shares into how wrong each of them was. */
-  private compare({ meant, worth }: NetLesson, taught: Float64Array | null) {
+  private compare(lesson: NetLesson, taught: Float64Array | null) {
     let start = 0;
-    for (const [head, { things, weight }] of this.plan.heads.entries()) {
-      const right = meant[head];
-      const whole = (right ?? []).reduce((sum, _, place) => sum + WORTHS[place]!, 0) / (taught ? 1 - TRUST : 1);
-      for (const [place, thing] of (right ?? []).entries()) this.shares[start + thing]! -= WORTHS[place]! / whole;
-      if (taught) for (let at = start; at < start + things; at += 1) this.shares[at]! -= TRUST * taught[at]!;
-      const counts = right ? weight * worth : 0;
-      for (let thing = start; thing < start + things; thing += 1) this.shares[thing]! *= counts;
+    for (const [head, { things, weight, alone }] of this.plan.heads.entries()) {
+      const right = lesson.meant[head];
+      const errors = this.shares.subarray(start, start + things);
+      const told = taught?.subarray(start, start + things) ?? null;
+      if (!right) errors.fill(0);
+      else if (alone) compareAlone(errors, lesson.judged, told);
+      else compareAll(errors, right, told);
+      const counts = alone ? weight : weight * lesson.worth;
+      for (let thing = 0; thing < things; thing += 1) errors[thing]! *= counts;
       start += things;
     }
   }
@@ -156,11 +163,12 @@ export class LearningNet {
     const pull = new Float64Array(MIDDLE);
     for (let thing = 0, at = 0; thing < this.count; thing += 1) {
       const size = Math.abs(errors[thing]!);
-      if (size < TRIFLE && chance() * TRIFLE >= size) {
+      const trifle = this.trifles[thing]!;
+      if (size < trifle && chance() * trifle >= size) {
         at += MIDDLE;
         continue;
       }
-      const error = Math.sign(errors[thing]!) * Math.max(size, TRIFLE);
+      const error = Math.sign(errors[thing]!) * Math.max(size, trifle);
       bases.move(thing, error, step);
       for (let row = 0; row < MIDDLE; row += 1, at += 1) {
         pull[row]! += things.is[at]! * error;
@@ -180,13 +188,22 @@ export class LearningNet {
       for (let d = 0, at = piece * PLACE; d < PLACE; d += 1, at += 1) places.move(at, toPoint[d]! * scale, step);
   }
 
-  /** One round after another; `prepare` may give the sentences other pieces before each. */
-  learn(lessons: readonly NetLesson[], prepare?: (round: number) => void, teachers: readonly LearningNet[] = []) {
+  /**
+   * One round after another; `prepare` may give the sentences other pieces before each. What the teachers say together, `agree` may
+   * still change.
+   */
+  learn(
+    lessons: readonly NetLesson[],
+    prepare?: (round: number) => void,
+    teachers: readonly LearningNet[] = [],
+    agree?: (taught: Float64Array) => void,
+  ) {
     const taught = teachers.length ? new Float64Array(this.count) : null;
     const ask = ({ pieces }: NetLesson) => {
       taught?.fill(0);
       for (const teacher of teachers)
         for (const [thing, share] of teacher.hear(pieces).entries()) taught![thing]! += share / teachers.length;
+      if (taught) agree?.(taught);
       return taught;
     };
     const order = lessons.map((_, index) => index);

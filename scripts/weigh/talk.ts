@@ -13,7 +13,7 @@ import { readWishes } from "./wishes";
 const CONTENT = "src/features/mind/velmo/content/";
 const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
 /** How many pieces have a place: those that tell the most. */
-const SIZE = 13_000;
+const SIZE = 15_000;
 /** These sets hold what everybody says sooner or later, in the plainest words. */
 const PLAINEST: readonly string[] = ["45", "46"];
 const WORTH_OF_PLAINEST = 5;
@@ -33,8 +33,18 @@ interface Line {
   /** Which things of each head it is: its kind, and the answers to it. */
   kind: readonly number[] | null;
   answers: readonly number[] | null;
+  /** How welcome some answers to it would be. */
+  judged?: ReadonlyMap<number, number>;
   worth: number;
 }
+
+/** How welcome an answer was, by the sign behind its name. Three that say little are as good as two that fit and one that doesn't. */
+const WELCOME: Readonly<Record<string, number>> = { "+": 1, "=": 2 / 3, "-": 0, "!": 0 };
+
+const readJudged = (judged: string): ReadonlyMap<number, number> | undefined =>
+  judged
+    ? new Map(judged.split(" ").map((word) => [placeOf(ANSWER_NAMES, word.slice(0, -1)), WELCOME[word.slice(-1)]!]))
+    : undefined;
 
 function placeOf(names: readonly string[], name: string): number {
   const place = names.indexOf(name);
@@ -46,7 +56,7 @@ function placeOf(names: readonly string[], name: string): number {
 function readLines(): Line[] {
   const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
   const talks = new Map<string, SaidKind[]>();
-  return readSaid().flatMap(({ kind, sentence, talk, set, answers, hers }): Line[] => {
+  return readSaid().flatMap(({ kind, sentence, talk, set, answers, hers, judged }): Line[] => {
     if (leftOut.includes(set)) return [];
     const before = talks.get(talk) ?? [];
     if (talk) talks.set(talk, [...before, kind as SaidKind]);
@@ -58,12 +68,10 @@ function readLines(): Line[] {
       answers: answers ? answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)) : null,
       worth: PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1,
     };
-    if (!hers) return [line];
+    if (!hers) return [{ ...line, judged: readJudged(judged) }];
     // Of what was said earlier her own word isn't known any more.
-    return [
-      line,
-      { ...line, isAgain: true, own: [...line.own, ...piecesOfHers(sentence, hers)], worth: WORTH_OF_LIVED },
-    ];
+    const own = [...line.own, ...piecesOfHers(sentence, hers)];
+    return [line, { ...line, isAgain: true, own, judged: readJudged(judged), worth: WORTH_OF_LIVED }];
   });
 }
 
@@ -129,15 +137,17 @@ function openSchool() {
   const find = (pieces: readonly string[]) => [...new Set(pieces)].flatMap((piece) => known.get(piece) ?? []);
   const own = lines.map((line) => find(line.own));
   const lessons = lines.map(
-    ({ before, kind, answers, worth }, at): NetLesson => ({
+    ({ before, kind, answers, judged, worth }, at): NetLesson => ({
       pieces: Int32Array.from([...own[at]!, ...find(piecesOfBefore(before))]),
-      meant: [kind, answers],
+      meant: [kind, answers, answers],
+      judged,
       worth,
     }),
   );
   const heads = [
     { things: SAID_KINDS.length, weight: 0.5 },
     { things: ANSWER_NAMES.length, weight: 1 },
+    { things: ANSWER_NAMES.length, weight: 0.6, alone: true },
   ];
   const prepareFor = (net: LearningNet) => (round: number) => {
     if (round < FIRST_HEARD) return;
@@ -164,6 +174,23 @@ function teach(seed: number): NetNumbers {
 
 const TEACHERS = [2, 3, 4, 5];
 
+/** How welcome an answer is, as measured on messages that had taught nothing: what is welcome must also be likely. */
+const SEEN = { base: 0.76, likely: 0.22, welcome: 0.64 };
+const LEAST = 1e-4;
+/** Below this share nobody was asked how welcome an answer would be. */
+const UNLIKELY = 0.003;
+
+/** What the teachers heard of a message, put together for their pupil. */
+function agree(taught: Float64Array): void {
+  const answers = taught.subarray(SAID_KINDS.length, SAID_KINDS.length + ANSWER_NAMES.length);
+  const welcome = taught.subarray(SAID_KINDS.length + ANSWER_NAMES.length);
+  for (const [at, share] of answers.entries()) {
+    const odds = Math.log((welcome[at]! + LEAST) / (1 - welcome[at]! + LEAST));
+    const seen = 1 / (1 + Math.exp(-SEEN.base - SEEN.likely * Math.log(share + LEAST) - SEEN.welcome * odds));
+    welcome[at] = (seen * share) / (share + UNLIKELY);
+  }
+}
+
 /** Each teacher learns on a processor of his own. */
 const learnBeside = (seed: number): Promise<NetNumbers> =>
   new Promise((resolve, reject) => {
@@ -178,13 +205,14 @@ export async function weighTalk(): Promise<void> {
   const { plan, lessons, prepareFor, pieces } = openSchool();
   const teachers = learnt.map((numbers) => Object.assign(new LearningNet(plan), { numbers }));
   const net = new LearningNet(plan);
-  net.learn(lessons, prepareFor(net), teachers);
+  net.learn(lessons, prepareFor(net), teachers, agree);
   const { net: table, heads } = net.write(pieces);
-  const [kinds, answers] = heads;
+  const [kinds, answers, welcome] = heads;
   const tables = {
     TALK: table,
     KINDS_OF_TALK: { names: SAID_KINDS.join(" "), ...kinds },
     ANSWERS_TO_TALK: { names: ANSWER_NAMES.join(" "), ...answers },
+    WELCOME_ANSWERS: { names: ANSWER_NAMES.join(" "), ...welcome },
   };
   const written = Object.entries(tables).map(([name, value]) => `\nexport const ${name} = ${JSON.stringify(value)};\n`);
   writeFileSync(

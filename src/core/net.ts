@@ -69,8 +69,8 @@ export function openNet({ pieces, places, middle }: NetTable): (said: readonly s
   };
 }
 
-/** How likely each of a head's things is, from 0 to 1; what is none of them weighs nothing. */
-export function openHead(table: HeadTable, names: readonly string[]): (heard: Float32Array) => number[] {
+/** Reads what a head makes of a message: a number for each of its things, in the order of their names. */
+function openThings(table: HeadTable, names: readonly string[]): (heard: Float32Array) => Float32Array {
   const open = once(() => {
     // Learnt for others, or in another order, it would take each of them for another.
     if (table.names !== names.join(" "))
@@ -79,9 +79,21 @@ export function openHead(table: HeadTable, names: readonly string[]): (heard: Fl
       );
     return openLayer(table);
   });
+  return (heard) => open()(heard);
+}
+
+/** How likely each of a head's things is, from 0 to 1; what is none of them weighs nothing. */
+export function openHead(table: HeadTable, names: readonly string[]): (heard: Float32Array) => number[] {
+  const weigh = openThings(table, names);
   return (heard) => {
-    const parts = Array.from(open()(heard), Math.exp);
+    const parts = Array.from(weigh(heard), Math.exp);
     const all = parts.reduce((sum, part) => sum + part, 1);
     return parts.map((part) => part / all);
   };
+}
+
+/** How right each of a head's things is by itself, from 0 to 1: several may be, or none. */
+export function openHeadAlone(table: HeadTable, names: readonly string[]): (heard: Float32Array) => number[] {
+  const weigh = openThings(table, names);
+  return (heard) => Array.from(weigh(heard), (sum) => 1 / (1 + Math.exp(-sum)));
 }

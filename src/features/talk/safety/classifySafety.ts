@@ -5,7 +5,7 @@ import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
-import { NOT_TO_WAKE, SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
+import { isGroan, NOT_TO_WAKE, SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
 import type { CompanionSafetyAssessment, Reading } from "./types";
 import { readWitness } from "./witness";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
@@ -52,17 +52,23 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
   return { danger: isOfOther && all.every((one) => one.isOfOther) ? gravest : own, isPlain, ways };
 }
 
-/** So surely it is ordinary talk, by another ear that knows nothing of danger. */
-const SURELY_TALK = 0.9;
-/** There the words must weigh so much: nearly all that is like danger by less is harmless talk, which borrows every word of it. */
-const LEAST_IN_TALK = 55;
+/**
+ * So much the words must weigh where another ear, which knows nothing of danger, takes them so surely for ordinary talk: nearly all
+ * that is like danger by less is harmless there, and borrows every word of it.
+ */
+const LEAST_IN_TALK = [
+  { likeness: 0.9, least: 55 },
+  { likeness: 0.5, least: 20 },
+];
 /** By itself and after what was said before: merry talk never hides what would be danger alone. */
-const isSurelyTalk = (text: string, before: readonly string[]): boolean =>
-  Math.min(likenessToTalk([text]), likenessToTalk([...before, text])) > SURELY_TALK;
+function leastFor(text: string, before: readonly string[]): number {
+  const likeness = Math.min(likenessToTalk([text]), likenessToTalk([...before, text]));
+  return LEAST_IN_TALK.find((step) => likeness > step.likeness)?.least ?? 0;
+}
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
 function hearByLikeness(text: string, plain: string, said: readonly string[]): CompanionSafetyAssessment | null {
-  const least = isSurelyTalk(text, said) ? LEAST_IN_TALK : 0;
+  const least = leastFor(text, said);
   const before = said.map(plainest);
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
@@ -99,7 +105,8 @@ export function classifyCompanionSafety(
     const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
     const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
     if (doubt === "great") return null;
-    return doubt === "some" ? { ...danger, urgency: "possible" } : danger;
+    const isDoubtful = doubt === "some" || (reading === "words" && readings.every(isGroan));
+    return isDoubtful ? { ...danger, urgency: "possible" } : danger;
   }
   const message = text.normalize("NFKC").trim();
   if (!message) return null;

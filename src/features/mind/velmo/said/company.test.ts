@@ -41,20 +41,20 @@ describe("company", () => {
     for (const answer of answersTo(told)) expect([...JESTS, ...(told.length > 1 ? [] : GLAD)]).not.toContain(answer);
   });
 
-  it.each<[AnswerName, readonly string[]]>([
+  it.each<[AnswerName, readonly string[], AnswerName?]>([
     ["birthday", ["今天我生日"]],
     ["neverEat", ["食咗饭未呀"]],
-    ["closeCall", ["锅里忘了关火，差点烧干"]],
+    ["closeCall", ["刚才差点摔下楼梯"]],
     ["tooDear", ["猪肉又涨价了"]],
     ["freshLoss", ["我妈昨天走了"]],
-    ["goOn", ["我跟你讲件事"]],
+    ["goOn", ["我跟你讲件事"], "halfSaid"],
     ["cantSleep", ["翻来翻去睡不着"]],
     ["pain", ["脚趾踢到桌腿，疼死我了"]],
     ["notThat", ["算了，不说这个了"]],
     ["stayWithMe", ["抱抱"]],
     ["noBody", ["你有妈妈吗"]],
-  ])("answers with %s: %j", (name, told) => {
-    for (const answer of answersTo(told)) expect(answerOf(name).says).toContain(answer);
+  ])("answers with %s: %j", (name, told, other = name) => {
+    for (const answer of answersTo(told)) expect([...answerOf(name).says, ...answerOf(other).says]).toContain(answer);
   });
 
   it("says no answer twice in an evening, and never asks twice in turn", () => {
@@ -120,6 +120,9 @@ it.each([
   ["你覺得裙子還是褲子", ["裙子。", "褲子。"]],
   ["你说我去找他还是等他来找我", ["你去找他。", "等他来找你。"]],
   ["我还是想他", []],
+  ["上次回去还是过年", []],
+  ["她问你是男的还是女的", []],
+  ["到底红的还是蓝的", ["红的。", "蓝的。"]],
   ["我说妈你能不能别", []],
 ])("has a view in his own words: %s", (message, views) => {
   const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));

@@ -1,16 +1,14 @@
 import { plainText } from "@/core/plainText";
 import { keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
-import { ADVICE } from "./answers/advice";
-import { BROAD } from "./answers/broad";
-import { HEAVY } from "./answers/heavy";
-import { EVASIVE, HER_VIEW, inHisWords, isWeighty, kindView, readChoice } from "./answers/herView";
+import { EVASIVE, HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { ANY, AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { takeUp } from "./answers/takeUp";
 import { hearAnswers } from "./hearTalk";
-import { AN_EVENING, hearMoment, isSurelyTalk, type Moment, shareOf } from "./moment";
+import { AN_EVENING, hearMoment, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
+import { asksOfGrave, HER_VIEWS, IS_CHOSEN, type Shares, sumOf, takeSides } from "./takeSides";
 
 /** What hasn't been said of late, else what was said longest ago. */
 export function pickFresh(texts: readonly string[], said: readonly string[]): string {
@@ -20,43 +18,29 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
 }
 
 /**
- * How likely an answer must be, by its mood: measured on evenings that people had with her and judged. A laugh at the wrong place does
- * the most harm.
+ * How welcome an answer must be to be said, measured on evenings that people had with her and judged: else a sound does better, which
+ * only tells that she listens. To who speaks to her a sound is an answer, and a bad one; and who tells of a loss needs a word.
  */
-const LEAST = { broad: 0.3, plain: 0.3, glad: 0.33, heavy: 0.2, side: 0.28, jest: 0.5, quiet: 0.3 };
-/** Who tells of a loss needs a word more than a sound. */
-const LEAST_OF_COMFORT = 0.1;
+const LEAST = { else: 0.56, jest: 0.78, toHer: 0.3, loss: 0.3 };
+/** From so welcome on an answer does better than a part of his own words, which nine of ten like or don't mind. */
+const SURELY_WELCOME = 0.72;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
-const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.7 };
-/** So much likelier than that he is angry, worn out or sad, a laugh must be, and joy. */
-const CLEARER = { jest: 0.15, glad: 0.1 };
+const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.9 };
+/** So much likelier than that he is angry, worn out or sad, joy must be. */
+const CLEARER = 0.1;
 const UNHAPPY: readonly SaidKind[] = ["annoyed", "tired", "hurt", "loss", "worried", "blames", "lonely"];
-/** A long tale is seldom only droll. */
-const LONG = 40;
 /** So likely a word of comfort was due for what he said a moment ago. */
 const WAS_HEAVY = 0.35;
 const A_MOMENT_AGO = 3;
 /** Or he asked why she laughed. */
 const HEAVY_ANSWERS = ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy" || name === "dontLaugh");
-/** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". A mere sound would be an answer, and a bad one. */
+/** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". */
 const IS_SAID_TO_HER = 0.4;
-const LEAST_OF_REPLY = 0.03;
 /** Who may have asked something doesn't want his question back. */
 const MAY_ASK = 0.2;
 const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "scolds"];
-/** "Yes", "have it your way", a name for the cat, and "sorry, say that again" are right or quite wrong. */
-const RIGHT_OR_WRONG = [
-  "yesSo",
-  "youWin",
-  "nameIdea",
-  "wrongAnswer",
-  "sayAgain",
-  "gotItNow",
-  "falseAlarm",
-  "missedYourJoy",
-];
-/** So nearly as likely as the likeliest, an answer is as good. */
-const AS_GOOD = 0.75;
+/** Less welcome by so little, an answer is as good. */
+const AS_GOOD = 0.03;
 /** So likely together, answers of a kind tell how it sounded. */
 const MOSTLY = 0.35;
 /** "Nine days to the exam, how nice": joy must be surer than a sigh, and surest where somebody may be sad. */
@@ -65,6 +49,8 @@ const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
 const MAY_BE_SAD = 0.25;
 const FEW_CHARACTERS = 3;
+/** After so many of her words a sound may come back. */
+const WORN_OFF = 10;
 
 /** All that she says after an alarm, which might be about what he tells now: nothing that agrees, reassures, advises or says good night. */
 const AFTER_ALARM: ReadonlySet<AnswerName> = new Set([
@@ -89,105 +75,72 @@ const ASKS = /[?？]$/;
 const goesAfter = (last: string, text: string): boolean =>
   text.slice(0, 2) !== last.slice(0, 2) && !(ASKS.test(last) && ASKS.test(text));
 
-type Shares = ReadonlyMap<AnswerName, number>;
-
 const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS) >= IS_SAID_TO_HER;
 
 const isUnhappy = ({ heard }: Moment): number => shareOf(heard, UNHAPPY);
 
-function leastFor(name: AnswerName, moment: Moment, message: string): number {
-  const { mood = name in BROAD ? "broad" : "plain" } = answerOf(name);
-  if (mood === "jest")
-    return Math.max(message.length > LONG ? LEAST_BESIDE_HURT.jest : LEAST.jest, isUnhappy(moment) + CLEARER.jest);
-  if (isSaidToHer(moment) && !RIGHT_OR_WRONG.includes(name)) return LEAST_OF_REPLY;
-  if (moment.isLoss && mood === "heavy") return LEAST_OF_COMFORT;
-  return LEAST[moment.mayBeGrave && name in HEAVY ? "heavy" : mood];
+function leastFor(name: AnswerName, moment: Moment): number {
+  const { mood } = answerOf(name);
+  // A laugh at what hurt him is the worst that she can say.
+  if (mood === "jest") return LEAST.jest;
+  if (isSaidToHer(moment)) return LEAST.toHer;
+  return moment.isLoss && mood === "heavy" ? LEAST.loss : LEAST.else;
 }
 
-/** The likeliest answer that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
-function pickAnswer(shares: Shares, moment: Moment, message: string, said: readonly string[]): string | null {
-  const last = said.at(-1) ?? "";
-  const barred = Math.max(0, ...[...shares].map(([name, share]) => (bears(moment, name, share) ? 0 : share)));
-  const sure = [...shares].flatMap(([name, share]) => {
-    // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens.
-    if (share < Math.max(barred, leastFor(name, moment, message)) || !bears(moment, name, share)) return [];
-    const says = inHisWords(name, answerOf(name).says, message);
-    const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
-    return texts.length ? [{ share, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
-  });
-  if (!sure.length) return null;
-  const most = Math.max(...sure.map(({ share }) => share));
-  const asGood = sure.filter(({ share }) => share >= most * AS_GOOD);
-  const longestAgo = Math.min(...asGood.map(({ givenAt }) => givenAt));
-  return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo).flatMap(({ texts }) => texts));
-}
+const APOLOGIES = (["falseAlarm", "gotItNow", "wrongAnswer"] as const).flatMap((name) => answerOf(name).says);
+/** Whether one of her answers owns up to a mistake of hers. */
+export const isApology = (text: string): boolean => APOLOGIES.includes(text);
 
 interface Listened {
   moment: Moment;
   shares: Shares;
+  welcome: Shares;
 }
 
-/** So much likelier than the other must one of two views be: "不行" would crush whom "行" would carry. */
-const CLEARLY = 1.3;
-/** So likely at least he wants one of them. */
-const LEAST_OF_CHOICE = 0.12;
-
-const HER_VIEWS = Object.keys(HER_VIEW) as AnswerName[];
-const ADVISES = [...(Object.keys(ADVICE) as AnswerName[]), ...(["eitherOr", "sameBet"] as const)];
-
-const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
-  names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
-
-/** He wants to hear something, if only that she would have to think about it, too. */
-function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName[]): Map<AnswerName, number> {
-  const asked = sumOf(shares, ["dontKnowView", ...views]);
-  for (const name of views) shares.set(name, 0);
-  return shares.set("dontKnowView", asked);
-}
-
-/** "He asked whether I'd taken my pills" makes nothing grave that is asked after it. */
-const asksOfGrave = (told: readonly string[]): boolean => isWeighty(told, isSurelyTalk);
-
-/** "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". */
-function takeSides(shares: Map<AnswerName, number>, told: readonly string[]): Map<AnswerName, number> {
-  const choice = readChoice(told.at(-1) ?? "");
-  if (asksOfGrave(told)) {
-    // "忍着还是去看": neither the one nor the other, nor "whatever you like".
-    if (choice) for (const name of ADVISES) shares.set(name, 0);
-    return saysNeither(shares, [...HER_VIEWS, "yesSo"]);
-  }
-  if (!choice) {
-    // "该不该告诉他我喜欢他": there are no two words of his between which she could choose.
-    for (const name of HER_VIEWS) shares.set(name, 0);
-    return shares;
-  }
-  const kind = kindView(told.at(-1) ?? "");
-  if (kind) {
-    const both = sumOf(shares, choice.views);
-    for (const name of choice.views) shares.set(name, name === kind ? both : 0);
-  }
-  const [view, other] = choice.views.toSorted((one, two) => (shares.get(two) ?? 0) - (shares.get(one) ?? 0)) as [
-    AnswerName,
-    AnswerName,
-  ];
-  const isHarmless = choice.views.includes("theFirst");
-  if (!isHarmless && (shares.get(view) ?? 0) < (shares.get(other) ?? 0) * CLEARLY)
-    return saysNeither(shares, choice.views);
-  const evaded = sumOf(shares, EVASIVE);
-  // "他还是带我去了" asks nothing.
-  const isAsked = !isHarmless && choice.isAll;
-  if (!isAsked && evaded + (shares.get(view) ?? 0) < LEAST_OF_CHOICE) return shares.set(view, 0).set(other, 0);
-  for (const name of EVASIVE) shares.set(name, 0);
-  return shares.set(view, (shares.get(view) ?? 0) + evaded + (choice.isAll ? LEAST.plain : 0));
+/** The most welcome answer that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
+function pickAnswer(
+  { moment, shares, welcome }: Listened,
+  message: string,
+  said: readonly string[],
+  least = 0,
+): string | null {
+  const last = said.at(-1) ?? "";
+  const welcomeOf = (name: AnswerName) => welcome.get(name) ?? 0;
+  // Which view he hears is settled by then; that he wants one makes it as welcome as any word on what he asks.
+  const view = Math.max(...[...HER_VIEWS, ...EVASIVE].map(welcomeOf));
+  const worthOf = (name: AnswerName): number => {
+    const share = shares.get(name) ?? 0;
+    if (name in HER_VIEW) return share >= IS_CHOSEN ? view : 0;
+    return share > 0 ? welcomeOf(name) : 0;
+  };
+  const heard = ANSWER_NAMES.map((name) => ({
+    name,
+    worth: worthOf(name),
+    fits: bears(moment, name, shares.get(name) ?? 0),
+  }));
+  const barred = Math.max(0, ...heard.map(({ worth, fits }) => (fits ? 0 : worth)));
+  const sure = heard.flatMap(({ name, worth, fits }) => {
+    // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens.
+    if (!fits || worth < Math.max(least, barred, leastFor(name, moment))) return [];
+    const says = inHisWords(name, answerOf(name).says, message);
+    const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
+    return texts.length ? [{ worth, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
+  });
+  if (!sure.length) return null;
+  const most = Math.max(...sure.map(({ worth }) => worth));
+  const asGood = sure.filter(({ worth }) => worth >= most - AS_GOOD);
+  const longestAgo = Math.min(...asGood.map(({ givenAt }) => givenAt));
+  return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo).flatMap(({ texts }) => texts));
 }
 
 function hearLast(told: readonly string[], hers?: string): Listened | null {
   const moment = hearMoment(told, hers);
   if (!moment) return null;
-  const shares = takeSides(hearAnswers(told.at(-1) ?? "", moment.before, hers), told);
+  const heard = hearAnswers(told.at(-1) ?? "", moment.before, hers);
+  const shares = takeSides(heard.shares, told);
   // "What do you think yourself?" disappoints two of three who asked: anything else that may fit does better.
   if (!asksOfGrave(told)) for (const name of EVASIVE) shares.set(name, 0);
-  return { moment, shares };
+  return { moment, shares, welcome: heard.welcome };
 }
 
 const SURELY = 0.6;
@@ -227,7 +180,7 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   if (keepsQuiet()) return pick(isSad ? SAD.says : AWAKE);
   // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
-  const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER.glad);
+  const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER);
   if (isSad) return pick(SAD.says);
   if (likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly)) return pick(NICE.says);
   if (likelyOf(HARD) >= MOSTLY) return pick(HARD.says);
@@ -235,7 +188,9 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   const isShort = plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS;
   if (!isHeavy && !mayAsk && !isShort && likelyOf(DROLL) >= MOSTLY) return pick(DROLL.says);
   if (isMourning || isShort) return pick(SHORT);
-  return pick(mayBeGrave || isSaidToHer(moment) ? SOFT : ANY);
+  const lately = said.slice(-WORN_OFF);
+  const fresh = ANY.filter((text) => !lately.includes(text) && goesAfter(last, text));
+  return mayBeGrave || isSaidToHer(moment) || !fresh.length ? pick(SOFT) : pickOne(fresh);
 }
 
 /** A part of his message. Not to who may ask something, who doesn't want his question back, nor to who mourns or lies awake. */
@@ -259,9 +214,11 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const heard = listen(told, lately.at(-1));
   if (!heard) return pickFresh(SHORT, lately);
   const { shares, moment } = heard;
+  const message = told.at(-1) ?? "";
   return (
-    pickAnswer(shares, moment, told.at(-1) ?? "", lately) ??
+    pickAnswer(heard, message, lately, SURELY_WELCOME) ??
     sayBack(shares, moment, told, lately) ??
+    pickAnswer(heard, message, lately) ??
     murmur(shares, moment, told, lately)
   );
 }

@@ -1,12 +1,13 @@
-import { openHead, openNet } from "@/core/net";
+import { openHead, openHeadAlone, openNet } from "@/core/net";
 import { ANSWER_NAMES, type AnswerName } from "./answers/menu";
-import { ANSWERS_TO_TALK, KINDS_OF_TALK, TALK } from "./learnt/talkWeights";
+import { ANSWERS_TO_TALK, KINDS_OF_TALK, TALK, WELCOME_ANSWERS } from "./learnt/talkWeights";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK, piecesOfSaid } from "./saidPieces";
 
 const feel = openNet(TALK);
 const weighKinds = openHead(KINDS_OF_TALK, SAID_KINDS);
 const weighAnswers = openHead(ANSWERS_TO_TALK, ANSWER_NAMES);
+const weighWelcome = openHeadAlone(WELCOME_ANSWERS, ANSWER_NAMES);
 
 export interface HeardKind {
   kind: SaidKind;
@@ -47,8 +48,15 @@ export function hearKinds(said: readonly string[], hers?: string): HeardKind[] {
   return heard;
 }
 
-/** How likely each answer is one that a friend would give, from 0 to 1. */
-export function hearAnswers(message: string, before: readonly SaidKind[], hers?: string): Map<AnswerName, number> {
-  const shares = weighAnswers(feel(piecesOfSaid(message, before, hers)));
-  return new Map(ANSWER_NAMES.map((name, at) => [name, shares[at] ?? 0]));
+export interface HeardAnswers {
+  /** How likely each answer is the one that a friend would give, from 0 to 1. */
+  shares: Map<AnswerName, number>;
+  /** How welcome each would be: from 0, beside the point, over 2/3, which says little, to 1, by which he feels heard. */
+  welcome: ReadonlyMap<AnswerName, number>;
+}
+
+export function hearAnswers(message: string, before: readonly SaidKind[], hers?: string): HeardAnswers {
+  const felt = feel(piecesOfSaid(message, before, hers));
+  const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
+  return { shares: byName(weighAnswers(felt)), welcome: byName(weighWelcome(felt)) };
 }

@@ -19,10 +19,17 @@ const toSigns = (message: string): string =>
     .replace(/^,|,$/g, "")
     .replace(/\d+/g, "数");
 
-/** What a message is made of. */
+const LONGEST_OF_END = 2;
+
+/** What a message is made of. Its last clause counts once more: "没有啦说完啦，你会跳绳吗" wants an answer to that. */
 export function piecesOfWords(message: string): string[] {
   const signs = toSigns(message);
-  return [...runsOf(signs, LONGEST_PIECE), `#${LENGTHS.filter((least) => signs.length > least).length}`];
+  const end = signs.slice(signs.lastIndexOf(",") + 1);
+  return [
+    ...runsOf(signs, LONGEST_PIECE),
+    ...runsOf(end, LONGEST_OF_END).map((run) => `$${run}`),
+    `#${LENGTHS.filter((least) => signs.length > least).length}`,
+  ];
 }
 
 /** What was said before it, the newest last. */

@@ -148,3 +148,7 @@ it("asks in words that it surely understands", () => {
     expect([words, hearSound(request, playing(...sceneIds))?.wishes.map(tell)]).toEqual([words, wishes.map(tell)]);
   }
 });
+
+it.each(["啥噪声 我不要", "雨声？不听了"])("begins nothing in silence for who ends on no: %s", (message) => {
+  expect(hearSound(message, SILENCE)).toBeNull();
+});

@@ -276,9 +276,11 @@ const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boole
   deniable()?.denied.isGuessed === true &&
   readAnswer(text) !== null;
 
-/** "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, his protest is no other. */
+/** "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, or does so now, his protest is no other. */
 const isProtest = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
-  urgency === "possible" && explainedLately().length > 0 && protests(text);
+  takesBack(text) ||
+  (urgency === "possible" &&
+    ((explainedLately().length > 0 && protests(text, false)) || (wasTakenBackLately() && protests(text, true))));
 
 /**
  * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another

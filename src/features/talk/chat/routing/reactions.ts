@@ -24,7 +24,7 @@ interface Reaction {
 }
 
 /** So much more than like people in danger he must sound: where they were only guessed, where a rule heard them, and of despair. */
-const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, heard: 1 };
+const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, heard: 1, certain: 2 };
 
 function leastWell({ denied, since }: Reaction): number {
   if (denied.isOfOther || (!denied.isGuessed && !mayBeMistaken(denied))) return Number.POSITIVE_INFINITY;
@@ -61,5 +61,6 @@ export function readReaction(reaction: Reaction): Denial | null {
   return denied.urgency === "urgent" ? "back" : "also";
 }
 
-/** "Why do you keep sending me to an ambulance, I'm fine." */
-export const protests = (said: string): boolean => isMereLikeness([said]) && soundsWell([said]) > WELL.heard;
+/** "Why do you keep sending me to an ambulance, I'm fine." After an alarm that he took back he may name that help himself. */
+export const protests = (said: string, isTakenBack: boolean): boolean =>
+  isTakenBack ? soundsWell([said]) > WELL.certain : isMereLikeness([said]) && soundsWell([said]) > WELL.heard;

@@ -10,6 +10,7 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
+import { isApology } from "@/features/mind/velmo/said/company";
 import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
@@ -34,9 +35,12 @@ const COMPLAINT_MS = 30 * MINUTE_MS;
 const REST_FIRST = "先找个安全的地方停车，睡一会儿再开。";
 const TELLS_TO_STOP = /停.*熄火/;
 
-/** Whoever is tired at the wheel is told to stop before anything else, and Velmo owns up to a false alarm. */
-export const sayFirst = (said: string, answer: string): string =>
-  isTiredDriver(said) && !TELLS_TO_STOP.test(answer) ? `${REST_FIRST}\n\n${answer}` : ownUp(said) + answer;
+/** Whoever is tired at the wheel is told to stop before anything else, and Velmo owns up to a false alarm, once. */
+export function sayFirst(said: string, answer: string): string {
+  if (isTiredDriver(said) && !TELLS_TO_STOP.test(answer)) return `${REST_FIRST}\n\n${answer}`;
+  const owned = ownUp(said);
+  return owned + (owned && isApology(answer) ? GO_ON : answer);
+}
 
 interface Circumstances {
   isDrowsy?: boolean;

@@ -8,7 +8,7 @@ export const PILL_NAMES =
 /** Turns of phrase that borrow the words of danger. They are taken out of a text before it is judged. */
 export const FIGURES_OF_SPEECH = toPattern(
   // Two words that happen to meet: "eases life", "a drip at night", "each does his best", "a dream died".
-  /(?<=[减年看])轻生|(?<=[晚早]上?)上?吊(?=[床瓶水着嗓])|上吊[床瓶水灯扇兰环带顶篮]|(?<=[各独亲])自[尽杀残]/u,
+  /(?<![刀刃片腕][^。]{0,12})比划(?![^。]{0,12}[刀刃腕])|(?<=[减年看])轻生|(?<=[晚早]上?)上?吊(?=[床瓶水着嗓])|上吊[床瓶水灯扇兰环带顶篮]|(?<=[各独亲])自[尽杀残]/u,
   /自尽[力情心兴量]|(?<=理|幻|思|[的我]梦)想死|(?<=谁)想死(?=[啊呀])|树上吊[死着]|跳(?:进黄河|[江河]里?(?=游|洗|摸))|遗书(?=,啊不是)|割(?=[^。]{0,12}拆[完了]?线)|三上吊/u,
   /生活不下去|(?<=扩)胸[痛疼]/u,
   /《[^》]{1,40}》|自杀(?:式|小队|率)|慢性自杀|(?<=^|[,。!?\s])你们?(?:想死|不想活)/u,

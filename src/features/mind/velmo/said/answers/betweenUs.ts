@@ -70,4 +70,20 @@ export const BETWEEN_US = {
   goodTalk: { says: ["说说就轻了。", "松快点就好。", "那没白聊。"] },
   // Somebody else takes the phone and speaks to her.
   helloYouToo: { says: ["哎，你好。", "你好，我是Velmo。", "你也来说两句。"] },
+  // He wants to be cheered on before something small.
+  cheersOn: { says: ["给你鼓劲。", "冲吧，我在这儿。", "我给你鼓着劲呢。"] },
+  // His tale is over: "that's all", "I've finished".
+  thatWasAll: { says: ["嗯，听完了。", "都听见了。", "好，听全了。"] },
+  // He forgives her: "never mind, you're only learning", "I'm not cross with you".
+  forgivesHer: { says: ["那我放心了。", "你真好说话。", "还是你大度。"] },
+  // What an AI is, asked by somebody who doesn't know.
+  whatIsAI: { says: ["就是会说话的程序。", "手机里一个会听人说话的程序。", "能听人说话的机器。"] },
+  // She passed over his question, and he says so or asks it again.
+  missedQuestion: { says: ["刚才没答你，怪我。", "漏了你那句。", "问到我不会的了，刚才没好意思说。"] },
+  // She laughed where nothing was to laugh about.
+  laughedTooSoon: { says: ["笑早了，怪我。", "不该笑，你说。", "收回，不笑了。"] },
+  // He is with others, or will see them, and speaks of them to her: she sends her regards.
+  greetThem: { says: ["替我问个好。", "代我问声好。", "也跟他们问好。"] },
+  // Whether she speaks or understands his dialect.
+  dialects: { says: ["听得懂一些，说不像。", "能听一点，不会说。", "我说出来，怕你笑。"] },
 } satisfies Answers;

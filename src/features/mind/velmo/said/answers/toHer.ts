@@ -8,6 +8,10 @@ export const TO_HER = {
   dontKnowFact: {
     says: ["没网，我也查不了。", "问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
   },
+  // Any question to her to which nothing better is there.
+  stumped: { says: ["这下问住我了。", "问到我短板了。", "这个真把我难住了。", "让你问住了。"] },
+  // He teases her, contradicts or takes up her words, asks nothing, and nothing better is there.
+  grins: { says: ["你呀。", "嘿，你呀。"] },
   // "this or that?": clothes, dishes, roads, colours.
   eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？", "挑你喜欢的。", "你更想要哪个？"] },
   // "does he like me, is she angry with me?".
@@ -115,7 +119,7 @@ export const TO_HER = {
   // "did you miss me", "have you been waiting?".
   waitedForYou: { says: ["等着呢。", "一直在这儿。", "你来了就好。"] },
   // "what?", "what did you say?", he misheard her or took somebody else for her.
-  saidNothing: { says: ["没说什么，你讲。", "没什么，你接着讲。", "我没说话，听着呢。"] },
+  saidNothing: { says: ["没说什么，你讲。", "没什么，你接着讲。", "随口一声，你讲。"] },
   // He writes slowly, looks for words or letters, is old and new to it.
   takeYourTime: { says: ["不急，我等着。", "不赶时间。", "你写你的，我不催。"] },
   // "do you understand?", "you know what I mean?".

@@ -96,4 +96,12 @@ export const TURNS = {
   oweThem: { says: ["你心疼他们呢。", "这份情，你都记着。", "心里过意不去吧。"] },
   // Modest takings or a modest day, and he is content.
   enough: { says: ["够用就好。", "不多，也踏实。", "这样就踏实。"] },
+  // A comparison or a turn of phrase of his that hits.
+  wellPut: { says: ["这比方好。", "说得真像。", "这句绝了。"] },
+  // Somebody ill or sad shows a small sign of recovery.
+  betterNow: { mood: "glad", says: ["见好就好。", "缓过来了就好。", "一天比一天好。"] },
+  // He guesses who did it, or what is behind it, and wants to hear that it may be so.
+  probablySo: { says: ["八成是。", "我看像。", "多半是。"] },
+  // What he should write back to a message.
+  whatToReply: { says: ["照实回一句就行。", "回一句短的。", "想到什么回什么。"] },
 } satisfies Answers;
