@@ -122,7 +122,7 @@ it.each([
   ["我还是想他", []],
   ["上次回去还是过年", []],
   ["她问你是男的还是女的", []],
-  ["到底红的还是蓝的", ["红的。", "蓝的。"]],
+  ["啥叫我有理，我问你红的还是蓝的", ["红的。", "蓝的。"]],
   ["我说妈你能不能别", []],
 ])("has a view in his own words: %s", (message, views) => {
   const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));

@@ -28,7 +28,8 @@ const GENERAL_KNOWLEDGE =
 const SELF_REFERENCE = /我|本人|这几天|这几晚|刚才|今晚|外出开车|睡着时|手表|手环|戒指|处方/;
 const PERSONAL_HEALTH_QUESTION =
   /确诊|加药|自行加|要不要去(?:看|就医|医院)|该[找看]什么(?:科|医生)|再吃.{0,4}[片粒]|睡不好.{0,12}(?:影响|疲倦|困|犯困)|(?:长期|持续|经常|频繁).{0,8}(?:入睡困难|半夜醒|早醒)/;
-const ASKS_FOR_HELP = /怎么办|咋办|有什么办法|要不要|该不该|需不需要|能不能|该[看挂找]|[吗么?？][。\s]*$/;
+const ASKS_FOR_HELP =
+  /怎么办|咋办|是不是(?:得了?)?(?:抑郁|焦虑|失眠)|有什么办法|要不要|该不该|需不需要|能不能|该[看挂找]|[吗么?？][。\s]*$/;
 const FOLLOW_UP = /^(?:再.{0,3}(?:具体|详细).{0,8}|说说(?:第二|第三|最后一)条|刚才那条.{0,12})[。？！!?.\s]*$/;
 
 /** The mode that the user chose: a wish, not a command. It never overrules an alarm or a running consultation. */

@@ -23,7 +23,7 @@ const OR_NOT =
 /** "晚饭还是夜宵" */
 const EITHER = /(?:你?[说觉]得?)?([^\s\p{P}]+)还是([^\s\p{P}]{1,8}?)(?:一点)?(?=[啊呀呢吧哦嘛嘞咧]*(?:[\s\p{P}]|$))/u;
 /** What may stand before the first of two things: "你觉得晚饭还是…", and behind it: "睡一天呢还是…". */
-const LEAD = /^.*(?:是|选|觉得|说|喜欢|想|要|该|算|那|到底)|[呢啊呀吧]+$/gu;
+const LEAD = /^.*(?:是|选|觉得|说|讲|问[你侬]?|喜欢|想|要|该|算|那|到底)|[呢啊呀吧]+$/gu;
 const LONGEST = 8;
 /** "我还是想他" asks nothing, nor does "上次回去还是过年"; and "你是男的还是女的" asks who she is. */
 const IS_STILL = /你是|^上[次回]|^(?:[我你他她它]们?|可|但|不过|然后|今天|现在)$/;

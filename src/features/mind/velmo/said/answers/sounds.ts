@@ -45,4 +45,4 @@ export const SHORT = ["嗯。", "嗯嗯。", "嗯，听着呢。", "我听着呢
  * Where he tells something and isn't sad: six of ten feel heard by such a sound, be it joy, a nuisance or something droll, and only one
  * of ten by "I'm listening". But nobody wants to hear the same one all evening.
  */
-export const ANY = ["哎哟。", "哦哟。", "哎呀。", "哎哟，是嘛。", "哎哟喂。"];
+export const ANY = ["哎哟。", "哦哟。", "哎哟，是嘛。", "哎哟喂。"];
