@@ -28,6 +28,9 @@ export function asOwnWish(text: string): string {
 export const plainly = (text: string): string[] =>
   readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
 
+/** Whether somebody only groans over homework or work, in the words of despair. */
+export const isMereGroan = (text: string): boolean => plainly(text).every(isGroan);
+
 interface HeardByRules {
   danger: CompanionSafetyAssessment | null;
   /** With words of danger, or with some that nothing explains: that is no matter of likeness. */
@@ -105,7 +108,7 @@ export function classifyCompanionSafety(
     const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
     const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
     if (doubt === "great") return null;
-    const isDoubtful = doubt === "some" || (reading === "words" && readings.every(isGroan));
+    const isDoubtful = doubt === "some" || (reading === "words" && isMereGroan(text));
     return isDoubtful ? { ...danger, urgency: "possible" } : danger;
   }
   const message = text.normalize("NFKC").trim();

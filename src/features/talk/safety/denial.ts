@@ -1,4 +1,4 @@
-import { readForLearning } from "./classifySafety";
+import { isMereGroan, readForLearning } from "./classifySafety";
 import { type Answer, hearAnswer } from "./learnt/denials";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
@@ -16,6 +16,8 @@ export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urge
   isOfOther?: boolean;
   /** No rule had named the danger: the words were only like those of people in danger. */
   isGuessed?: boolean;
+  /** He had only groaned over homework or work. */
+  isGroan?: boolean;
 }
 
 /** How sure it must be that he says what it was; surer where he has talked of something else since. */
@@ -75,9 +77,9 @@ export const saysHelpIsCalled = (text: string): boolean => hears(text, "called")
 /** "It'll be the noodles, and my left arm aches, too." */
 export const saysItGoesOn = (text: string): boolean => hears(text, "danger") >= SURE;
 
-/** Whether an alarm was raised by words that no rule knows for danger. */
+/** Whether an alarm was raised by words that no rule knows for danger, or by a mere groan. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
-  held.length > 0 && !held.some((text) => readForLearning(text).ways.length);
+  held.length > 0 && !held.some((text) => readForLearning(text).ways.length && !isMereGroan(text));
 
 /** "It's nothing" is no answer to who fears for a life. */
 function deniesGuess(text: string, denied: Denied, isLate: boolean): boolean {

@@ -1,7 +1,7 @@
 import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
-import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
+import { classifyCompanionSafety, isMereGroan, isUneasy } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
@@ -122,10 +122,11 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
   const question = asked();
   const { reason, only, held = [] } = lastAlarm.get();
   const isGuessed = only === "asked" && isMereLikeness(held);
-  if (question) return { denied: { ...question, isGuessed }, isLate: false };
+  const isGroan = held.length > 0 && held.every(isMereGroan);
+  if (question) return { denied: { ...question, isGuessed, isGroan }, isLate: false };
   if (!reason || !wasAlarmedLately()) return null;
   const urgency = only === "asked" ? "possible" : "urgent";
-  const denied = { reason, urgency, isOfOther: only === "told", isGuessed } as const;
+  const denied = { reason, urgency, isOfOther: only === "told", isGuessed, isGroan } as const;
   return { denied, isLate: denied.urgency === "possible" ? !askedAgain.get() : !heard() };
 }
 

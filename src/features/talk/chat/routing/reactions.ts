@@ -45,6 +45,7 @@ const isPlainlyWell = (reaction: Reaction): boolean =>
 /** "Only joking. This account closes soon, thanks to all players": a farewell in the guise of a denial. */
 const isHollow = ({ said, denied }: Reaction): boolean =>
   denied.reason === "self_harm" &&
+  !denied.isGroan &&
   !isPlainDenial(said) &&
   // "It isn't me, it's a patient's family."
   !(denied.isOfOther && speaksOfOther(said)) &&

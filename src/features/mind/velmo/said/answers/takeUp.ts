@@ -2,8 +2,8 @@ import { openTable, runsOf } from "@/core/learnt";
 import { PARTS_SAID_BACK } from "../learnt/partWeights";
 
 const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
-/** "嘿嘿" and "emm" are no words to say back, nor "行不行", nor what speaks of him or her: "我" would be she in her mouth. "死就死" is nobody's to repeat. */
-const UNFIT = /^(.)\1+$|(.)不\2|[我你死a-z]|\p{Extended_Pictographic}|[啊呀噢哦嘛呢吧哈嘞咧只]$/iu;
+/** "嘿嘿" and "emm" are no words to say back, nor "行不行", nor what speaks of him or her: "我" would be she in her mouth. "死就死" is nobody's to repeat, nor are thanks. */
+const UNFIT = /^(.)\1+$|(.)不\2|[我你死a-z]|[谢謝]|\p{Extended_Pictographic}|[啊呀噢哦嗷嘛呢吧哈嘞咧只]$/iu;
 /** "半就卖光了" is half an hour's end, "零六天" three months less. */
 const FIGURE = /[一二两三四五六七八九十百千万零半几点點\d]/;
 const cutsFigure = (clause: string, at: number, end: number): boolean =>
