@@ -19,7 +19,7 @@ export const NEWS = {
   // The same nuisance once more.
   againThat: { says: ["又来。", "怎么又这样。", "又是这样。", "没完没了的。", "怎么老这样。"] },
   // Missed by a hair: points, a bus, a win.
-  almost: { says: ["就差一点。", "哎，可惜。", "就差那么一点。", "太可惜了。"] },
+  almost: { says: ["就差一点。", "就差那么一点。", "就差一点点。"] },
   // Food spoilt, a thing thrown away, a chance gone.
   pity: { says: ["可惜了。", "真可惜。", "哎呀，可惜了。", "怪可惜的。"] },
   // It happens just now, just to him.
