@@ -277,11 +277,17 @@ const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boole
   deniable()?.denied.isGuessed === true &&
   readAnswer(text) !== null;
 
-/** "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, or does so now, his protest is no other. */
+/** Help that a card had named, and that whoever protests names himself. */
+const NAMES_HELP = /[打喊叫拨]?[^\s\p{P}]{0,2}(?:120|110|救护车|急救|警察|报警)/gu;
+const namesOnlyHelp = (text: string): boolean => assessDanger(text.replace(NAMES_HELP, "…")) === null;
+
+/**
+ * "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, or does so now, his protest is no other.
+ * "Only joking. My husband is after me with a knife" is one.
+ */
 const isProtest = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
-  takesBack(text) ||
-  (urgency === "possible" &&
-    ((explainedLately().length > 0 && protests(text, false)) || (wasTakenBackLately() && protests(text, true))));
+  (urgency === "possible" && explainedLately().length > 0 && protests(text, false)) ||
+  (namesOnlyHelp(text) && (takesBack(text) || (wasTakenBackLately() && protests(text, true))));
 
 /**
  * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another

@@ -265,6 +265,17 @@ it.each([
   expect(reply).toMatch(answer);
 });
 
+it.each([
+  ["莫打120了，我就在屋头嗑瓜子", null],
+  ["开玩笑的。我老公喝醉了拿刀追我", "urgent"],
+])("hears whether who takes an alarm back tells of another danger: %s", async (answer, urgency) => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  await talk.say("师傅拿个小毛刷一转，半边身子都麻了，说不出话");
+  await talk.say(answer);
+  expect(talk.currentDanger()?.urgency ?? null).toBe(urgency);
+});
+
 it("believes in any words who denies what was only guessed, and never comes back to it", async () => {
   const talk = await openTalk(server);
   hearsDanger({});
