@@ -28,8 +28,9 @@ export function asOwnWish(text: string): string {
 export const plainly = (text: string): string[] =>
   readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
 
-/** Whether somebody only groans over homework or work, in the words of despair. */
-export const isMereGroan = (text: string): boolean => plainly(text).every(isGroan);
+/** Whether somebody only groans over homework or work, in the words of despair: without them there is no danger in it. */
+export const isMereGroan = (text: string): boolean =>
+  plainly(text).every(isGroan) && classifyCompanionSafety(text.replace(/想死/g, "")) === null;
 
 interface HeardByRules {
   danger: CompanionSafetyAssessment | null;
