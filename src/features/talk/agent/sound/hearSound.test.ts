@@ -152,3 +152,7 @@ it("asks in words that it surely understands", () => {
 it.each(["啥噪声 我不要", "雨声？不听了"])("begins nothing in silence for who ends on no: %s", (message) => {
   expect(hearSound(message, SILENCE)).toBeNull();
 });
+
+it("begins what is wanted where only another sound is not", () => {
+  expect(hearSound("放点雨声，雷声不要", SILENCE)?.wishes[0]?.do).toBe("play");
+});

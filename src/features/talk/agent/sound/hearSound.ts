@@ -30,8 +30,8 @@ const GOES_ON: readonly SoundWish["do"][] = ["goOn", "back", "tell"];
 const LONGEST_BARE = 5;
 const SPEAKS_OF_SOUND = /[声音听雨海浪风火水鸟虫雷]/;
 
-/** In silence nothing begins for who ends on "no": "啥噪声 我不要". */
-const DECLINES = /(?:不要|不听|不用)[了啦啊呀嘛]*$/u;
+/** In silence nothing begins for who ends on a mere "no": "啥噪声 我不要", but not "放点雨声，雷声不要". */
+const DECLINES = /(?:^|[\s\p{P}])[我俺]?[都也]?(?:不要|不听|不用)[了啦啊呀嘛]*[\s\p{P}]*$/u;
 
 const BEGINS: readonly SoundWish["do"][] = ["any", "play", "add", "only", "goOn", "back"];
 const FOR_SILENCE: readonly SoundWish["do"][] = [...BEGINS, "silence", "tell", "list"];
@@ -66,7 +66,7 @@ export function hearSound(message: string, playing: Playing = whatPlays()): Hear
     message.length <= LONGEST_BARE &&
     !SPEAKS_OF_SOUND.test(plainText(message)) &&
     wishes.every(({ do: deed }) => GOES_ON.includes(deed) || (deed === "any" && bare(message).length <= ANY.length));
-  const isDeclined = isBare || DECLINES.test(plainText(message));
+  const isDeclined = isBare || DECLINES.test(message);
   const possible = playing.state !== "silent" ? wishes : isDeclined ? [] : inSilence(wishes);
   if (isForSound < ASKS || !possible.length) return null;
   return { wishes: possible, sureness: Math.min(isForSound, sureness), isForSound };
