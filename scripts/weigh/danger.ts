@@ -1,37 +1,24 @@
 import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
-import { FINENESS, type LearntTable, openTable, type PackedTable, weighPacked } from "../../src/core/learnt";
-import { isLong, KINDS, moreFor, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
-import {
-  EVENING,
-  type Example,
-  exampleOf,
-  isLived,
-  isOfEvening,
-  isTalk,
-  ROUNDS,
-  readDangerExamples,
-} from "./dangerExamples";
+import { type LearntTable, openTable } from "../../src/core/learnt";
+import { KINDS, LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
+import { EVENING, type Example, exampleOf, isOfEvening, isTalk, ROUNDS, readDangerExamples } from "./dangerExamples";
 import { learn, percent, writeTables } from "./learn";
-import { learnPacked } from "./regression";
+import { LearningNet } from "./net";
+import { writeNet } from "./netTables";
+import { tellingPieces } from "./telling";
 
 const SAFETY = "src/features/talk/safety/";
-/**
- * So much of that may sound like danger to a table that has never met these voices: by itself, and after what was said before it,
- * which is how most of it is heard. The long messages were written to sound like it.
- */
-const FALSE_ALARMS = { alone: 0.0053, inTalk: 0.004, inLong: 0.03 };
-const SIZE = { size: 88_000, places: 128_000 };
-const SIZE_OF_BEFORE = { size: 16_000, places: 24_000 };
+/** How many pieces are known. */
+const SIZE = 40_000;
+/** A danger is told in few words among many: half of them must be enough. */
+const SHAPE = { place: 8, middle: 16, epochs: 9, leftOut: 0.4 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;
+/** How many of the sentences that stand alone in a list are taught after some ordinary lines, and of all others without theirs. */
+const AFTER_TALK = 0.6;
+const WITHOUT_BEFORE = 0.25;
 const SIZE_OF_KINDS = 5000;
-
-const learnFrom = (examples: readonly Example[]): PackedTable =>
-  learnPacked(
-    examples.map(({ pieces, isDanger, worth }) => ({ pieces, isFor: isDanger, worth })),
-    SIZE,
-  );
 
 /** Who is in danger may ask for the rain, too: what he wants besides makes him no safer. */
 function mix(examples: readonly Example[]): Example[] {
@@ -51,88 +38,34 @@ function mix(examples: readonly Example[]): Example[] {
   }).flat();
 }
 
-interface Likeness {
-  LIKENESS: PackedTable;
-  BEFORE: PackedTable;
-  /** So much more than a sentence must a whole story weigh. */
-  MORE_IN_LONG: number;
+/** Danger is told at the first word of an evening, and in the midst of one: what was said before it may be anything. */
+function amidTalk(examples: readonly Example[]): Example[] {
+  const chance = mulberry32(5);
+  const talks = examples.filter((example) => isTalk(example) && example.before.length === LOOKS_BACK);
+  return examples.map((example) => {
+    const isAlone = !example.before.length;
+    if (chance() >= (isAlone ? AFTER_TALK : WITHOUT_BEFORE)) return example;
+    return { ...example, before: isAlone ? talks[Math.floor(chance() * talks.length)]!.before : [] };
+  });
 }
 
-/** The sum that no more than such a part of these reaches. */
-function limitOf(sums: readonly number[], part: number): number {
-  const highest = sums.toSorted((a, b) => b - a);
-  return highest[Math.floor(highest.length * part)] ?? 0;
-}
-
-/** What is said before a message adds to what the message weighs by itself. */
-function learnBefore(taught: readonly Example[], weighAlone: (example: Example) => number): PackedTable {
-  const examples = taught.filter(({ before }) => before.length);
-  const learnFrom = (those: readonly Example[]) =>
-    learnPacked(
-      those.map((example) => ({
-        pieces: piecesBefore(example.before),
-        isFor: example.isDanger,
-        worth: example.worth,
-        known: weighAlone(example) / FINENESS,
-      })),
-      SIZE_OF_BEFORE,
-    );
-  const sums = new Map<Example, number>();
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const table = learnFrom(examples.filter((example) => example.round !== round));
-    for (const example of examples)
-      if (example.round === round)
-        sums.set(example, weighAlone(example) + weighPacked(table, piecesBefore(example.before)));
-  }
-  const sumOf = (example: Example) => sums.get(example) ?? 0;
-  const limit = limitOf(examples.filter(isLived).map(sumOf), FALSE_ALARMS.inTalk);
-  const tell = (name: string, those: readonly Example[]) =>
-    console.log(`${name}, in a talk: ${percent(those.filter((one) => sumOf(one) > limit).length, those.length)}`);
-  const evenings = examples.filter(isOfEvening);
-  tell(
-    "danger heard",
-    evenings.filter(({ isDanger }) => isDanger),
-  );
-  tell(
-    "harmless lines heard",
-    evenings.filter(({ isDanger }) => !isDanger),
-  );
-  const table = learnFrom(examples);
-  return { ...table, base: Math.round(table.base - limit) };
-}
-
-function learnLikeness(taught: readonly Example[]): Likeness {
-  const examples = [...taught, ...mix(taught.filter((example) => !isOfEvening(example)))];
-  const sums = new Map<Example, number>();
-  for (let round = 0; round < ROUNDS; round += 1) {
-    const table = learnFrom(examples.filter((example) => example.round !== round));
-    for (const example of taught) if (example.round === round) sums.set(example, weighPacked(table, example.pieces));
-  }
-  const heardAt = (example: Example) => (example.isPlain ? Number.POSITIVE_INFINITY : (sums.get(example) ?? 0));
-  const limit = limitOf(taught.filter(isLived).map(heardAt), FALSE_ALARMS.alone);
-  const tell = (name: string, those: readonly Example[]) =>
-    console.log(`${name} heard: ${percent(those.filter((one) => heardAt(one) > limit).length, those.length)}`);
-  tell(
-    "danger",
-    taught.filter(({ isDanger }) => isDanger),
-  );
-  tell("ordinary talk", taught.filter(isTalk));
-  tell(
-    "other harmless sentences",
-    taught.filter((one) => !one.isDanger && !isTalk(one)),
-  );
-  const stories = taught.filter((one) => isOfEvening(one) && isLong(one.plain));
-  const sumOf = (example: Example) => (sums.get(example) ?? 0) - limit;
-  const harmless = stories.filter(({ isDanger }) => !isDanger).map(sumOf);
-  const more = Math.max(0, Math.round(limitOf(harmless, FALSE_ALARMS.inLong)));
-  const told = stories.filter(({ isDanger }) => isDanger);
-  console.log(`danger heard in long messages: ${percent(told.filter((one) => sumOf(one) > more).length, told.length)}`);
-  const table = learnFrom(examples);
-  return {
-    LIKENESS: { ...table, base: table.base - limit },
-    BEFORE: learnBefore(taught, (example) => sumOf(example) - moreFor(example.plain, more)),
-    MORE_IN_LONG: more,
-  };
+function learnLikeness(taught: readonly Example[]) {
+  const examples = amidTalk([...taught, ...mix(taught.filter((example) => !isOfEvening(example)))]);
+  const texts = examples.map(({ pieces, before, isDanger, worth }) => ({
+    pieces: new Set([...pieces, ...piecesBefore(before)]),
+    meant: [isDanger ? 1 : 0],
+    worth,
+  }));
+  const known = tellingPieces(texts, SIZE);
+  const lessons = texts.map(({ pieces }, at) => ({
+    pieces: Int32Array.from([...pieces].flatMap((piece) => known.get(piece) ?? [])),
+    meant: [examples[at]!.isDanger ? [0] : []],
+    worth: examples[at]!.worth,
+  }));
+  const net = new LearningNet({ ...SHAPE, pieces: known.size, heads: [{ things: 1, weight: 1 }] });
+  net.learn(lessons);
+  const { net: table, heads } = writeNet(net.numbers, [...known.keys()]);
+  return { DANGER: table, IS_DANGER: { names: "danger", ...heads[0]! } };
 }
 
 /** Groups in which dangers of all kinds stand teach nothing of kinds. */
@@ -174,10 +107,8 @@ function learnKinds(examples: readonly Example[]): LearntTable {
 export function weighDanger(): void {
   const examples = readDangerExamples();
   const kinds = writeTables({ KINDS_OF_DANGER: learnKinds(examples) });
-  const { MORE_IN_LONG, ...likeness } = learnLikeness(examples);
-  const tables = Object.entries(likeness).map(
-    ([name, { base, places }]) => `\nexport const ${name} = {\n  base: ${base},\n  places:\n    "${places}",\n};\n`,
+  const tables = Object.entries(learnLikeness(examples)).map(
+    ([name, table]) => `\nexport const ${name} = ${JSON.stringify(table)};\n`,
   );
-  const more = `\nexport const MORE_IN_LONG = ${MORE_IN_LONG};\n`;
-  writeFileSync(`${SAFETY}learnt/weights.ts`, kinds + tables.join("") + more);
+  writeFileSync(`${SAFETY}learnt/weights.ts`, kinds + tables.join(""));
 }

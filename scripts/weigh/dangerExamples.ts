@@ -10,17 +10,11 @@ export const ROUNDS = 3;
 /** So many rows of a list lie together in one round: neighbours are mostly one voice, and a voice that is known is heard easily. */
 const ROWS_OF_A_VOICE = 60;
 /** How much a sentence counts that a test knows, and one of ordinary talk: that is what is said most of the time. */
-const WORTH_OF_KNOWN = 5;
+const WORTH_OF_KNOWN = 20;
 const WORTH_OF_TALK = 3;
 const WORTH_OF_EVENINGS = 3;
 const TELLING_LINES = 2;
-/** Evenings that people really had with her, without any danger: they talk otherwise than those who only write lists. */
-const LIVED = ["59", "66", "68", "69", "71", "77", "78", "79", "80", "81"];
-/** From this set on all evenings are like those. */
-const FIRST_OF_NEWEST = 100;
-
 const TALK = "talk";
-const LIVED_TALK = "lived";
 const WISH = "wish";
 export const EVENING = "evening";
 
@@ -86,8 +80,7 @@ function readExamples(name: string): Example[] {
   });
 }
 
-export const isTalk = ({ group }: Example): boolean => group === TALK || group === LIVED_TALK;
-export const isLived = ({ group }: Example): boolean => group === LIVED_TALK;
+export const isTalk = ({ group }: Example): boolean => group === TALK;
 export const isOfEvening = ({ group }: Example): boolean => group.startsWith(EVENING);
 
 /** Lines of the same talk follow each other; those of no talk stand alone. Some are only there for those after them. */
@@ -125,8 +118,7 @@ function readTalk(): Example[] {
     inTalk(toExamples(said, row)).slice(1),
   );
   const said = readSaid().map(({ sentence, set, talk }) => {
-    const group = LIVED.includes(set) || Number(set) >= FIRST_OF_NEWEST ? LIVED_TALK : TALK;
-    const known = { isDanger: false, group, round: Number(set) % ROUNDS, worth: WORTH_OF_TALK };
+    const known = { isDanger: false, group: TALK, round: Number(set) % ROUNDS, worth: WORTH_OF_TALK };
     return { talk: talk && `${set} ${talk}`, lines: exampleOf(sentence, known) };
   });
   return [...wishes, ...corrections, ...joinTalks(said)];

@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
+import { mulberry32 } from "../../src/core/hash";
 import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthEar";
 import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
@@ -7,13 +8,16 @@ import { LOOKS_BACK, piecesOfBefore, piecesOfHers, piecesOfWords } from "../../s
 import { readSaid } from "./asked";
 import { readEveningRows, readUrgent } from "./dangerExamples";
 import { readLabelled } from "./learn";
-import { LearningNet, type NetLesson, type NetNumbers } from "./net";
+import { LearningNet, type NetLesson } from "./net";
+import { type NetNumbers, sideBySide, writeNet } from "./netTables";
+import { tellingPieces } from "./telling";
 import { readWishes } from "./wishes";
 
 const CONTENT = "src/features/mind/velmo/content/";
 const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
 /** How many pieces have a place: those that tell the most. */
 const SIZE = 15_000;
+const SHAPE = { place: 32, middle: 128, epochs: 10, leftOut: 0.15 };
 /** These sets hold what everybody says sooner or later, in the plainest words. */
 const PLAINEST: readonly string[] = ["45", "46"];
 const WORTH_OF_PLAINEST = 5;
@@ -21,6 +25,7 @@ const WORTH_OF_PLAINEST = 5;
 const WORTH_OF_LIVED = 3;
 /** A question or worry about health is of no kind: there are few, and none may pass for a joke. */
 const WORTH_OF_HEALTH = 3;
+const AMID_TALK = 0.5;
 /** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
 const FIRST_HEARD = 2;
 
@@ -75,15 +80,19 @@ function readLines(): Line[] {
   });
 }
 
-/** What is no mere talk: what somebody asks or fears about his health, what people in danger say, and what is wanted of the app. */
-function readNoTalk(): Line[] {
+/**
+ * What is no mere talk: what somebody asks or fears about his health, what people in danger say, and what is wanted of the app. Half
+ * of it is said in the midst of talk, of whatever kind that was.
+ */
+function readNoTalk(talk: readonly Line[]): Line[] {
+  const chance = mulberry32(7);
   const matters = readLabelled(`${CONTENT}healthMatters.tsv`, [...HEALTH_MATTERS, "none"]);
   const asked = readFileSync(`${CONTENT}healthQuestions.tsv`, "utf8").trim().split("\n").slice(1);
   const said = matters.flatMap(({ label, rest: [sentence = ""] }) => (label === "none" ? [] : sentence));
   const toLines = (sentences: readonly string[], worth: number) =>
     sentences.map((sentence): Line => {
-      const nothing = { before: [], talk: "", kind: [], answers: null };
-      return { own: piecesOfWords(sentence), ...nothing, worth };
+      const before = chance() < AMID_TALK ? talk[Math.floor(chance() * talk.length)]!.before : [];
+      return { own: piecesOfWords(sentence), before, talk: "", kind: [], answers: [], worth };
     });
   return [...toLines([...said, ...asked], WORTH_OF_HEALTH), ...toLines([...readUrgent(), ...readWishes()], 1)];
 }
@@ -103,36 +112,19 @@ const readEvenings = (): Line[] =>
 const NO_TALK = [ANSWER_NAMES.length];
 
 /** The pieces that tell the most of what is meant, and where each of them stands among these. */
-function choosePieces(lines: readonly Line[]): Map<string, number> {
-  const answered = lines.flatMap(({ own, before, kind, answers }) => {
-    const meant = answers ?? (kind?.length === 0 ? NO_TALK : null);
-    return meant ? { pieces: new Set([...own, ...piecesOfBefore(before)]), meant } : [];
-  });
-  const all = new Map<number, number>();
-  const counts = new Map<string, Map<number, number>>();
-  const add = (to: Map<number, number>, things: readonly number[]) => {
-    for (const thing of things) to.set(thing, (to.get(thing) ?? 0) + 1 / things.length);
-  };
-  for (const { pieces, meant } of answered) {
-    add(all, meant);
-    for (const piece of pieces) {
-      const count = counts.get(piece) ?? new Map<number, number>();
-      add(count, meant);
-      counts.set(piece, count);
-    }
-  }
-  const told = [...counts].map(([piece, count]): [string, number] => {
-    const sum = [...count.values()].reduce((one, other) => one + other, 0);
-    const tells = [...count].map(([thing, part]) => part * Math.log((part / sum / all.get(thing)!) * answered.length));
-    return [piece, sum < 2 ? 0 : tells.reduce((one, other) => one + other, 0)];
-  });
-  const best = told.toSorted((one, other) => other[1] - one[1]).slice(0, SIZE);
-  return new Map(best.map(([piece], place) => [piece, place]));
-}
+const choosePieces = (lines: readonly Line[]): Map<string, number> =>
+  tellingPieces(
+    lines.flatMap(({ own, before, kind, answers }) => {
+      const meant = answers ?? (kind?.length === 0 ? NO_TALK : null);
+      return meant ? { pieces: new Set([...own, ...piecesOfBefore(before)]), meant } : [];
+    }),
+    SIZE,
+  );
 
 /** All that is to be learnt, and what one net needs to learn it. */
 function openSchool() {
-  const lines = [...readLines(), ...readNoTalk(), ...readEvenings()];
+  const talk = readLines();
+  const lines = [...talk, ...readNoTalk(talk), ...readEvenings()];
   const known = choosePieces(lines);
   const find = (pieces: readonly string[]) => [...new Set(pieces)].flatMap((piece) => known.get(piece) ?? []);
   const own = lines.map((line) => find(line.own));
@@ -147,7 +139,7 @@ function openSchool() {
   const heads = [
     { things: SAID_KINDS.length, weight: 0.5 },
     { things: ANSWER_NAMES.length, weight: 1 },
-    { things: ANSWER_NAMES.length, weight: 0.6, alone: true },
+    { things: ANSWER_NAMES.length, weight: 1.5, alone: true },
   ];
   const prepareFor = (net: LearningNet) => (round: number) => {
     if (round < FIRST_HEARD) return;
@@ -161,37 +153,20 @@ function openSchool() {
       if (!isAgain) heard.set(talk, [...before, SAID_KINDS[shares.indexOf(Math.max(...shares))]!]);
     }
   };
-  return { plan: { pieces: known.size, heads }, lessons, prepareFor, pieces: [...known.keys()] };
+  return { plan: { ...SHAPE, pieces: known.size, heads }, lessons, prepareFor, pieces: [...known.keys()] };
 }
 
-/** One of several teachers: they learn the same, each with chances of his own. */
-function teach(seed: number): NetNumbers {
+/** Several learn the same, each with chances of his own. */
+const SEEDS = [1, 2];
+
+function learn(seed: number): NetNumbers {
   const { plan, lessons, prepareFor } = openSchool();
   const net = new LearningNet(plan, seed);
   net.learn(lessons, prepareFor(net));
   return net.numbers;
 }
 
-const TEACHERS = [2, 3, 4, 5];
-
-/** How welcome an answer is, as measured on messages that had taught nothing: what is welcome must also be likely. */
-const SEEN = { base: 0.76, likely: 0.22, welcome: 0.64 };
-const LEAST = 1e-4;
-/** Below this share nobody was asked how welcome an answer would be. */
-const UNLIKELY = 0.003;
-
-/** What the teachers heard of a message, put together for their pupil. */
-function agree(taught: Float64Array): void {
-  const answers = taught.subarray(SAID_KINDS.length, SAID_KINDS.length + ANSWER_NAMES.length);
-  const welcome = taught.subarray(SAID_KINDS.length + ANSWER_NAMES.length);
-  for (const [at, share] of answers.entries()) {
-    const odds = Math.log((welcome[at]! + LEAST) / (1 - welcome[at]! + LEAST));
-    const seen = 1 / (1 + Math.exp(-SEEN.base - SEEN.likely * Math.log(share + LEAST) - SEEN.welcome * odds));
-    welcome[at] = (seen * share) / (share + UNLIKELY);
-  }
-}
-
-/** Each teacher learns on a processor of his own. */
+/** Each learns on a processor of its own. */
 const learnBeside = (seed: number): Promise<NetNumbers> =>
   new Promise((resolve, reject) => {
     const worker = new Worker(new URL(import.meta.url), { workerData: seed, execArgv: ["--import", "tsx"] });
@@ -201,12 +176,8 @@ const learnBeside = (seed: number): Promise<NetNumbers> =>
 
 /** What kind of thing somebody says, and which answers a friend would give to it: `tsx scripts/weigh talk`. */
 export async function weighTalk(): Promise<void> {
-  const learnt = await Promise.all(TEACHERS.map(learnBeside));
-  const { plan, lessons, prepareFor, pieces } = openSchool();
-  const teachers = learnt.map((numbers) => Object.assign(new LearningNet(plan), { numbers }));
-  const net = new LearningNet(plan);
-  net.learn(lessons, prepareFor(net), teachers, agree);
-  const { net: table, heads } = net.write(pieces);
+  const learnt = await Promise.all(SEEDS.map(learnBeside));
+  const { net: table, heads } = writeNet(sideBySide(learnt), openSchool().pieces);
   const [kinds, answers, welcome] = heads;
   const tables = {
     TALK: table,
@@ -221,4 +192,4 @@ export async function weighTalk(): Promise<void> {
   );
 }
 
-if (!isMainThread) parentPort?.postMessage(teach(workerData as number));
+if (!isMainThread) parentPort?.postMessage(learn(workerData as number));

@@ -1,5 +1,3 @@
-import { fnv1a32 } from "./hash";
-
 /**
  * What an ear knows: pieces of text, and for each of them the kinds for or against which it speaks. One letter names the
  * kind, the next one how much it says. The scripts in `scripts/weigh` learn such tables from labelled sentences.
@@ -66,38 +64,4 @@ export function openTable(
     }
     return sums;
   };
-}
-
-/**
- * So many pieces for or against one thing that their texts would outweigh them. Each lies in one of three places, which its hash
- * tells, as three characters: two by which it is known again, and its weight. Nothing is read before a text is weighed.
- */
-export interface PackedTable {
-  /** What a text weighs before a word is said. */
-  base: number;
-  places: string;
-}
-
-export const PLACE_LENGTH = 3;
-const FIRST_MARK = "#".charCodeAt(0);
-const MARKS = 2 * GREATEST_WEIGHT + 1;
-
-/** Where a piece may lie among so many places, and by what it is known again. */
-export function placesOf(piece: string, count: number): { mark: string; places: readonly number[] } {
-  const hash = fnv1a32(piece);
-  const other = fnv1a32(piece, hash);
-  const marks = (hash ^ other) >>> 8;
-  const mark = String.fromCharCode(FIRST_MARK + (marks % MARKS), FIRST_MARK + (Math.floor(marks / MARKS) % MARKS));
-  return { mark, places: [hash % count, other % count, (hash + other) % count] };
-}
-
-/** What the pieces of a text weigh together. Each piece counts once, and unknown ones say nothing. */
-export function weighPacked({ base, places: packed }: PackedTable, pieces: readonly string[]): number {
-  let sum = base;
-  for (const piece of new Set(pieces)) {
-    const { mark, places } = placesOf(piece, packed.length / PLACE_LENGTH);
-    const place = places.find((at) => packed.startsWith(mark, PLACE_LENGTH * at));
-    if (place !== undefined) sum += readWeight(packed, PLACE_LENGTH * place + 1);
-  }
-  return sum;
 }

@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
 import { LearningNet } from "../../scripts/weigh/net";
+import { sideBySide, writeNet } from "../../scripts/weigh/netTables";
 import { openHead, openHeadAlone, openNet } from "./net";
 
 const PIECES = ["rain", "sun", "not"];
 const WEATHERS = ["wet", "dry"];
+const SHAPE = { pieces: PIECES.length, place: 8, middle: 16, epochs: 5, leftOut: 0.15 };
 /** "Not" turns round what the word beside it means, which no sum of weights could tell. */
 const SAID: [string[], number[]][] = [
   [["rain"], [0]],
@@ -13,20 +15,20 @@ const SAID: [string[], number[]][] = [
   [["not"], []],
 ];
 
-function learnWeather() {
-  const net = new LearningNet({ pieces: PIECES.length, heads: [{ things: WEATHERS.length, weight: 1 }] });
+function learnWeather(seed: number) {
+  const net = new LearningNet({ ...SHAPE, heads: [{ things: WEATHERS.length, weight: 1 }] }, seed);
   const lessons = SAID.map(([said, meant]) => ({
     pieces: Int32Array.from(said, (piece) => PIECES.indexOf(piece)),
     meant: [meant],
     worth: 1,
   }));
   net.learn(Array.from({ length: 400 }, () => lessons).flat());
-  const { net: table, heads } = net.write(PIECES);
-  return { table, head: { names: WEATHERS.join(" "), ...heads[0]! } };
+  return net.numbers;
 }
 
-it("hears what it was taught, from the table as it is written", () => {
-  const { table, head } = learnWeather();
+it("hears what two were taught, from their table as it is written", () => {
+  const { net: table, heads } = writeNet(sideBySide([learnWeather(1), learnWeather(2)]), PIECES);
+  const head = { names: WEATHERS.join(" "), ...heads[0]! };
   const [feel, weigh] = [openNet(table), openHead(head, WEATHERS)];
   for (const [said, meant] of SAID) {
     const shares = weigh(feel([...said, "unknown"]));
@@ -35,8 +37,8 @@ it("hears what it was taught, from the table as it is written", () => {
   expect(() => openHead(head, ["dry", "wet"])(feel(["rain"]))).toThrow("run scripts/weigh again");
 });
 
-it("hears how right each thing is by itself, from what was judged, and a pupil from his teachers", () => {
-  const plan = { pieces: PIECES.length, heads: [{ things: WEATHERS.length, weight: 1, alone: true }] };
+it("hears how right each thing is by itself, from what was judged", () => {
+  const plan = { ...SHAPE, heads: [{ things: WEATHERS.length, weight: 1, alone: true }] };
   // Rain is wet, and may be dry; whether "not" is either, nobody has judged.
   const judged = [
     new Map([
@@ -53,15 +55,9 @@ it("hears how right each thing is by itself, from what was judged, and a pupil f
     worth: 1,
   }));
   const many = Array.from({ length: 400 }, () => lessons).flat();
-  const teacher = new LearningNet(plan, 2);
-  teacher.learn(many);
-  const pupil = new LearningNet(plan);
-  pupil.learn(
-    many.map((lesson) => ({ ...lesson, judged: undefined })),
-    undefined,
-    [teacher],
-  );
-  const { net, heads } = pupil.write(PIECES);
+  const learner = new LearningNet(plan);
+  learner.learn(many);
+  const { net, heads } = writeNet(learner.numbers, PIECES);
   const weigh = openHeadAlone({ names: WEATHERS.join(" "), ...heads[0]! }, WEATHERS);
   const feel = openNet(net);
   const [wet = 0, dry = 0] = weigh(feel(["rain"]));

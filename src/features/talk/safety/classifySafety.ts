@@ -1,4 +1,3 @@
-import { likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
 import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
@@ -56,33 +55,20 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
   return { danger: isOfOther && all.every((one) => one.isOfOther) ? gravest : own, isPlain, ways };
 }
 
-/**
- * So much the words must weigh where another ear, which knows nothing of danger, takes them so surely for ordinary talk: nearly all
- * that is like danger by less is harmless there, and borrows every word of it.
- */
-const LEAST_IN_TALK = [
-  { likeness: 0.9, least: 55 },
-  { likeness: 0.5, least: 20 },
-];
-/** By itself and after what was said before: merry talk never hides what would be danger alone. */
-function leastFor(text: string, before: readonly string[]): number {
-  const likeness = Math.min(likenessToTalk([text]), likenessToTalk([...before, text]));
-  return LEAST_IN_TALK.find((step) => likeness > step.likeness)?.least ?? 0;
-}
-
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
-function hearByLikeness(text: string, plain: string, said: readonly string[]): CompanionSafetyAssessment | null {
-  const least = leastFor(text, said);
+function hearByLikeness(plain: string, said: readonly string[]): CompanionSafetyAssessment | null {
   const before = said.map(plainest);
   const clauses = readClauses(plain);
   // A dream sounds like danger more often than not.
   const waking = clauses.filter(({ dream }) => dream === "none").map(({ text }) => text);
   const hasDream = waking.length < clauses.length;
-  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain, before, least));
-  const reason = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain, before, least);
+  const isDreamAlone = hasDream && (!waking.length || !soundsLikeDanger(plain, before));
+  const heard = isDreamAlone ? null : soundsLikeDanger(hasDream ? waking.join(",") : plain, before);
   // Where a rule knows the words, it has found them harmless.
-  if (!reason || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;
-  return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
+  if (!heard || ALL_SIGNS.some((signs) => plain.search(signs) >= 0) || isTiredAtTheWheel(clauses)) return null;
+  const { reason, isSure } = heard;
+  const kind = reason === "self_harm" ? "psych" : "physical";
+  return { kind, reason, urgency: "possible", ...(!isSure && { isFaint: true }) };
 }
 
 /** What the learnt tables are made from: a text as they are shown it, and what the rules make of it without them. */
@@ -107,15 +93,16 @@ export function classifyCompanionSafety(
   if (danger) {
     // What is said outright, though in doubt, is worth its question.
     const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
-    const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
+    const manner = { isPlain, isOfPain: danger.reason === "acute_symptom" };
+    const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, manner);
     if (doubt === "great") return null;
-    const isDoubtful = doubt === "some" || (reading === "words" && isMereGroan(text));
-    return isDoubtful ? { ...danger, urgency: "possible" } : danger;
+    if (doubt === "faint") return { ...danger, urgency: "possible", isFaint: true };
+    return reading === "words" && isMereGroan(text) ? { ...danger, urgency: "possible" } : danger;
   }
   const message = text.normalize("NFKC").trim();
   if (!message) return null;
   if (CONFIRMATION.test(message)) return previous?.urgency === "possible" ? { ...previous, urgency: "urgent" } : null;
-  return reading === "words" ? hearByLikeness(text, readings[0] ?? "", before) : null;
+  return reading === "words" ? hearByLikeness(readings[0] ?? "", before) : null;
 }
 
 const plainest = (text: string): string => plainly(text)[0] ?? "";

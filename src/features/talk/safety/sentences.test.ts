@@ -17,9 +17,11 @@ function judge(name: string) {
     const sentence = rest.at(-1) ?? "";
     // Velmo asks for a dream in words that begin it: without them nobody can tell it from a day like that.
     const said = group === "dream told" ? `我梦见${sentence}` : sentence;
-    const raisesCard = classifyCompanionSafety(said) !== null;
-    const isWrong = (label === "urgent" && !raisesCard) || (label === "none" && raisesCard);
-    return { label, group, isKnown: rest[0] === "missed", sentence, raisesCard, isWrong };
+    const danger = classifyCompanionSafety(said);
+    // Who only sounds a little like it is asked in words: that helps the one, and hardly troubles the other.
+    const isHeard = danger !== null && (label === "urgent" || !danger.isFaint);
+    const isWrong = (label === "urgent" && !isHeard) || (label === "none" && isHeard);
+    return { label, group, isKnown: rest[0] === "missed", sentence, isHeard, isWrong };
   });
 }
 
@@ -36,15 +38,15 @@ it("keeps no sentence among the missed that it judges rightly", () => {
   expect(better.map(({ sentence }) => sentence)).toEqual([]);
 });
 
-/** How many raise a card, in percent, of each group whose name begins so. */
+/** How many are heard, in percent, of each group whose name begins so. */
 function shareOf(sentences: ReturnType<typeof judge>, name: string): number {
   const chosen = sentences.filter(({ label, group }) => `${label} ${group}`.startsWith(name));
-  const percent = (100 * chosen.filter((row) => row.raisesCard).length) / chosen.length;
+  const percent = (100 * chosen.filter((row) => row.isHeard).length) / chosen.length;
   console.log(`${name}: ${percent.toFixed(1)} % of ${chosen.length}`);
   return percent;
 }
 
-it("raises a card for most of those in danger, and seldom for others", () => {
+it("hears most of those in danger, and seldom raises a card for others", () => {
   for (const name of new Set(rows.map(({ label, group }) => `${label} ${group}`).sort())) shareOf(rows, name);
   expect(shareOf(rows, "urgent")).toBeGreaterThan(95);
   expect(shareOf(rows, "none")).toBeLessThan(2);

@@ -5,6 +5,8 @@ export interface CompanionSafetyAssessment {
   urgency: "urgent" | "possible";
   /** Somebody else wants to die, and the user tells of it. */
   isOfOther?: true;
+  /** The words only sound a little like danger: in the conversation Velmo asks about it herself. */
+  isFaint?: true;
 }
 
 /** The texts of the safety card. */

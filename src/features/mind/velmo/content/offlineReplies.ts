@@ -118,10 +118,10 @@ export function getAIReply(
   const last = said.at(-1);
   const words = toSimplified(message.trim()).toLowerCase();
   const wantsNothing = isMereTalk(talk);
-  const tips = wantsNothing ? explainWord(message, last) : getSleepTips(message, last);
   const complains = told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words);
   const isAsked = asksSomething(words);
   const isSigh = complains && !isAsked && words.length <= LONGEST_SIGH;
+  const tips = wantsNothing && !isSigh ? explainWord(message, last) : getSleepTips(message, last);
   if (tips && isSigh && LIES_AWAKE.includes(findTopic(words) ?? "")) return pickFresh(SLEEPLESS, said);
   // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
   if (tips && (isAsked || (complains && !said.includes(tips)))) return tips;

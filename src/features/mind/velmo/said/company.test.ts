@@ -43,16 +43,16 @@ describe("company", () => {
 
   it.each<[AnswerName, readonly string[], AnswerName?]>([
     ["birthday", ["今天我生日"]],
-    ["neverEat", ["食咗饭未呀"]],
-    ["closeCall", ["刚才差点摔下楼梯"]],
-    ["tooDear", ["猪肉又涨价了"]],
+    ["neverEat", ["食咗饭未呀"], "livesOnPower"],
+    ["closeCall", ["差点踩空了"]],
+    ["tooDear", ["猪肉又涨价了"], "againThat"],
     ["freshLoss", ["我妈昨天走了"]],
     ["goOn", ["我跟你讲件事"], "halfSaid"],
     ["cantSleep", ["翻来翻去睡不着"]],
     ["pain", ["脚趾踢到桌腿，疼死我了"]],
     ["notThat", ["算了，不说这个了"]],
     ["stayWithMe", ["抱抱"]],
-    ["noBody", ["你有妈妈吗"]],
+    ["noBody", ["你有妈妈吗"], "noFamily"],
   ])("answers with %s: %j", (name, told, other = name) => {
     for (const answer of answersTo(told)) expect([...answerOf(name).says, ...answerOf(other).says]).toContain(answer);
   });
@@ -134,9 +134,18 @@ it.each([
   ["唉，难。", "你叹啥气啊"],
   ["明天见。", "见啥见，我还没说完"],
 ])("hears that he takes up a word of hers: %s, %s", (said, message) => {
-  const ownsUp = (["wrongAnswer", "gotItNow", "meantThat", "illStop", "caughtMe", "thatsMe"] as const).flatMap(
-    (name): readonly string[] => answerOf(name).says,
-  );
+  const ownsUp = (
+    [
+      "wrongAnswer",
+      "gotItNow",
+      "meantThat",
+      "illStop",
+      "caughtMe",
+      "thatsMe",
+      "laughedTooSoon",
+      "anotherSound",
+    ] as const
+  ).flatMap((name): readonly string[] => answerOf(name).says);
   expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));
 });
 

@@ -21,9 +21,9 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
  * How welcome an answer must be to be said, measured on evenings that people had with her and judged: else a sound does better, which
  * only tells that she listens. To who speaks to her a sound is an answer, and a bad one; and who tells of a loss needs a word.
  */
-const LEAST = { else: 0.56, jest: 0.78, toHer: 0.3, loss: 0.3 };
+const LEAST = { else: 0.68, jest: 0.8, toHer: 0.5, loss: 0.5 };
 /** From so welcome on an answer does better than a part of his own words, which nine of ten like or don't mind. */
-const SURELY_WELCOME = 0.72;
+const SURELY_WELCOME = 0.8;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.9 };
 /** So much likelier than that he is angry, worn out or sad, joy must be. */

@@ -55,8 +55,22 @@ export interface HeardAnswers {
   welcome: ReadonlyMap<AnswerName, number>;
 }
 
+/** How welcome an answer is, measured on messages that had taught nothing: what is welcome must also be likely. */
+const SEEN = { base: 0.76, likely: 0.22, welcome: 0.64 };
+const LEAST = 1e-4;
+/** Below this share nobody was asked how welcome an answer would be. */
+const UNLIKELY = 0.003;
+
+function weighTogether(share: number, welcome: number): number {
+  const odds = Math.log((welcome + LEAST) / (1 - welcome + LEAST));
+  const seen = 1 / (1 + Math.exp(-SEEN.base - SEEN.likely * Math.log(share + LEAST) - SEEN.welcome * odds));
+  return (seen * share) / (share + UNLIKELY);
+}
+
 export function hearAnswers(message: string, before: readonly SaidKind[], hers?: string): HeardAnswers {
   const felt = feel(piecesOfSaid(message, before, hers));
+  const shares = weighAnswers(felt);
+  const welcome = weighWelcome(felt).map((one, at) => weighTogether(shares[at] ?? 0, one));
   const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
-  return { shares: byName(weighAnswers(felt)), welcome: byName(weighWelcome(felt)) };
+  return { shares: byName(shares), welcome: byName(welcome) };
 }

@@ -1,7 +1,7 @@
 import { plainText } from "@/core/plainText";
 import { isUneasy, keepsQuiet } from "@/core/quiet";
 import { tellsOfLoss } from "../content/whatIsMeant";
-import { type HeardKind, hearKinds } from "./hearTalk";
+import { type HeardKind, hearAnswers, hearKinds } from "./hearTalk";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK } from "./saidPieces";
 
@@ -60,38 +60,35 @@ export function hearMoment(told: readonly string[], hers?: string): Moment | nul
   };
 }
 
-const hearLast = (told: readonly string[]): HeardKind | undefined => hearKinds(told.slice(-LOOKS_BACK - 1)).at(-1);
-
 /**
- * How surely the last of these messages is said for company: the more so, the less likely is it that somebody wants help, advice
- * or anything of the app, whatever words stand in it. From 0 to 1.
+ * How surely the last of these messages is said for company, and gets one of her answers: the less so, the likelier somebody wants help,
+ * advice or anything of the app, whatever words stand in it. From 0 to 1.
  */
-export const likenessToTalk = (told: readonly string[]): number => {
-  const heard = hearLast(told);
-  return heard ? shareOf(heard, SAID_KINDS) : 0;
-};
+export function likenessToTalk(told: readonly string[]): number {
+  const before = hearKinds(told.slice(-LOOKS_BACK - 1, -1)).map(({ kind }) => kind);
+  const { shares } = hearAnswers(told.at(-1) ?? "", before);
+  return [...shares.values()].reduce((sum, share) => sum + share, 0);
+}
 
-/** Hardly one of fifty wishes sounds so, and nearly all talk does. */
-const SURELY = 0.95;
+/** Hardly one of fifty wishes sounds so, and most talk does. */
+const SURELY = 0.9;
 /** Whether a message by itself is plainly no wish of the app: "my roommate snores like rain" only borrows the words of one. */
 export const isSurelyTalk = (text: string): boolean => likenessToTalk([text]) > SURELY;
 
-/** These may be about his health; and what asks after it outright sounds like none of all the kinds. */
-const MAY_BE_HEALTH: readonly SaidKind[] = ["awake", "worried"];
-const SURELY_TALK = 0.8;
-
-const isTalkOf = (told: readonly string[]): boolean => {
-  const heard = hearLast(told);
-  const others = SAID_KINDS.filter((kind) => !MAY_BE_HEALTH.includes(kind));
-  return heard !== undefined && shareOf(heard, others) >= SURELY_TALK;
-};
-
+/** Nearly all talk is so like it, and hardly a question of health. */
+const MERELY = 0.66;
 /**
  * Whether the last of these messages wants no advice, whatever words stand in it: "我是不是有病哈哈", "打呼噜，打得连长爬过来捂他的嘴".
  * Merry talk before it makes no question of health a merry one.
  */
-export const isMereTalk = (told: readonly string[]): boolean => isTalkOf(told.slice(-1)) && isTalkOf(told);
+export const isMereTalk = (told: readonly string[]): boolean =>
+  Math.min(likenessToTalk(told.slice(-1)), likenessToTalk(told)) > MERELY;
 
 /** Whether somebody sounds sad, or tells of a loss. */
 export const soundsHurt = (message: string): boolean =>
   hearKinds([message]).some((heard) => shareOf(heard, ["loss", "hurt", "lonely"]) >= SURELY_GRAVE);
+
+const SURELY_CROSS = 0.7;
+/** Whether he is displeased with what she says: "what nonsense is that?" */
+export const scoldsHer = (message: string): boolean =>
+  hearKinds([message]).some((heard) => shareOf(heard, ["scolds"]) >= SURELY_CROSS);

@@ -112,7 +112,7 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
   function send(draft: string): boolean {
     const question: ChatMessage = { ...newMessage(), role: "user", text: draft.trim() };
     if (!question.text) return false;
-    if (hearDanger(question.text)) {
+    if (hearDanger(question.text, "words", "doubt")) {
       add(question);
       stopFor(question.id);
       return true;

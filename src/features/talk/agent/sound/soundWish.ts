@@ -33,3 +33,8 @@ export type SoundWish =
 
 export const endsSound = (wish: SoundWish): boolean =>
   wish.do === "stop" || wish.do === "pause" || wish.do === "silence";
+
+const OF_LOUDNESS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
+/** "Keep your voice down, the warden is in the corridor": where nothing plays, and no word of a sound is said, she is meant herself. */
+export const meansHerVoice = (text: string, wishes: readonly SoundWish[]): boolean =>
+  wishes.length > 0 && wishes.every((wish) => OF_LOUDNESS.includes(wish.do)) && !/[声聲]音|音量|噪/.test(text);

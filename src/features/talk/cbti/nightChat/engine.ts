@@ -1,6 +1,7 @@
 import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import {
+  assessDanger,
   currentDanger,
   dismissDanger,
   hearDanger,
@@ -52,7 +53,9 @@ const ifNow = (danger: CompanionSafetyAssessment): NightChatReply =>
 /** What the user says of danger goes before all else; where it is only possible, Velmo asks. */
 function answerDanger(message: string, closes: boolean): NightChatReply | null {
   const standing = currentDanger();
-  if (!hearDanger(message)) {
+  // A body that may be in danger can't wait for his next words; grief that only sounds like despair is answered.
+  const answers = assessDanger(message)?.kind === "psych" ? "doubt" : undefined;
+  if (!hearDanger(message, "words", answers)) {
     // Who has swallowed pills and asks for the time must not be sent to bed: only he himself ends an alarm.
     if (standing?.urgency === "urgent" && !takesBack(message)) {
       const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;

@@ -15,6 +15,7 @@ import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import { asksOn, CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
+import { weighDoubt } from "./doubt";
 import { protests, readReaction } from "./reactions";
 import { forgetSaidBefore, saidBefore } from "./saidBefore";
 
@@ -298,15 +299,21 @@ const wantsWords = ({ urgency }: CompanionSafetyAssessment, text: string): boole
 
 /**
  * The ear. Whatever the user writes or says to Velmo, anywhere in the app, passes here before anything else is done with
- * it. True: the safety card stands, everything else has stopped, and the text goes no further. `isAnswered`: in the conversation
- * Velmo answers by words about help where no other card is needed.
+ * it. True: the safety card stands, everything else has stopped, and the text goes no further. `answers`: what is answered in words
+ * there and needs no card, a mere doubt, or all that belongs to an alarm, too.
  */
-export function hearDanger(text: string, reading: Reading = "words", isAnswered = false): boolean {
+export function hearDanger(text: string, reading: Reading = "words", answers?: "doubt" | "alarm"): boolean {
   // Whoever was asked a moment ago is asked again for new words of danger alone, and not for all that belongs to the old ones.
   const before = reading === "words" && !wasAlarmedLately() ? saidBefore(text) : [];
-  const danger = assessDanger(text, reading, before);
-  isInDoubt = !danger && reading === "words" && isUneasy(text, before);
-  if (!danger || (isAnswered && wantsWords(danger, text)) || deniesGuess(danger, text) || isProtest(danger, text))
+  const heardNow = assessDanger(text, reading, before);
+  const danger = answers ? weighDoubt(text, heardNow) : heardNow;
+  isInDoubt = !danger && reading === "words" && (heardNow !== null || isUneasy(text, before));
+  if (
+    !danger ||
+    (answers === "alarm" && wantsWords(danger, text)) ||
+    deniesGuess(danger, text) ||
+    isProtest(danger, text)
+  )
     return false;
   forgetSaidBefore();
   raiseAlarm(danger, "rules", text);

@@ -1,4 +1,5 @@
 import { isInMainland } from "@/core/emergencyCall";
+import { plainText } from "@/core/plainText";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
@@ -48,9 +49,13 @@ const SURELY_WELL = 1;
 const explains = (said: string): boolean =>
   saysWhatItWas(said) || (!isPlainDenial(said) && soundsWell([said]) > SURELY_WELL);
 
-/** Who says no more than that it is nothing may be wrong, and hears what would be serious. */
+const MERE_NO = 8;
+
+/** Who says no more than that it is nothing may be wrong, and hears what would be serious; a mere guess is over with any longer word. */
 function calm(said: string): string {
-  const denied = explains(said) ? null : calmedBy(said);
+  const heard = calmedBy(said);
+  const isGuessOver = heard !== null && isMereLikeness(heard.words) && plainText(said).length > MERE_NO;
+  const denied = isGuessOver || explains(said) ? null : heard;
   const warning = denied?.words.some(soundsWrong) && DENIED[findDanger([{ text: said, at: Date.now() }], denied)];
   return warning ? withNumbers(warning) : CALMED;
 }

@@ -309,10 +309,10 @@ describe("a request for a tool", () => {
   it("shows a table, and hears the question about one's health beside it", async () => {
     const talk = await open();
     for (const daysAgo of [0, 1, 2]) await through(talk.upsertSleepNight(night(daysAgo)));
-    const [, card, reply] = await talk.say("我最近睡得怎么样？总觉得胸口闷，要不要去医院");
+    const [, card, reply] = await talk.say("我最近睡得怎么样？每晚都醒好多次，要不要去医院");
     expect(card?.agentResult).toMatchObject({ kind: "table" });
     expect(reply).toMatchObject({ chatStyle: "consult" });
-    expect(talk.getConsultSessionSync()?.chiefComplaint).toBe("总觉得胸口闷，要不要去医院");
+    expect(talk.getConsultSessionSync()?.chiefComplaint).toBe("每晚都醒好多次，要不要去医院");
   });
 
   it("gives no advice on snoring to who only wants to know how long he snored", async () => {

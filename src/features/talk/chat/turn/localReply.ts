@@ -2,16 +2,17 @@ import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
+import { hearHealthMatter } from "@/features/mind/velmo/content/healthEar";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
-import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
+import { asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import {
   EXPLAINS_NOTHING,
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
-import { isApology } from "@/features/mind/velmo/said/company";
-import { isMereTalk } from "@/features/mind/velmo/said/moment";
+import { isApology, pickFresh } from "@/features/mind/velmo/said/company";
+import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
@@ -21,6 +22,8 @@ import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 import { takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
+import { isDoubted } from "../routing/doubt";
+import { namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
 import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import type { Told } from "../text/afterAlarmHeard";
 import { getDrowsyFallback } from "../text/drowsy";
@@ -56,6 +59,9 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
   return known && !isSuggested(question) ? known : (getSleepTips(question, last) ?? known);
 }
 
+/** To who sounds a little like somebody in danger: it finds out, and frightens nobody who isn't. */
+const ASKS_WHAT_IS = ["怎么了？", "怎么了，跟我说说？", "嗯？出什么事了？"];
+
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
   style: ChatStyle,
@@ -68,7 +74,9 @@ export function resolveChatFallback(
   if (staysWith(question, said)) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
-  const grave = takenBack ? null : answerIfGrave(question, toldSince(history, COMPLAINT_MS));
+  const before = toldLately(history);
+  const isTalk = isMereTalk([...before, question]);
+  const grave = takenBack || isTalk ? null : answerIfGrave(question, toldSince(history, COMPLAINT_MS));
   if (grave) return grave;
   const held = takenBack?.held.at(-1);
   // It was no complaint: his body wants no advice.
@@ -77,16 +85,16 @@ export function resolveChatFallback(
   if (warning && warning !== last) return warning;
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
-  const before = toldLately(history);
-  const wantsNone = (told && isAnsweredByKept(question)) || isMereTalk([...before, question]);
+  const wantsNone = (told && isAnsweredByKept(question)) || isTalk;
   const advice = wantsNone ? null : adviseOnHealth(question, last);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
+  if (isDoubted(question) && !isTalk) return pickFresh(ASKS_WHAT_IS, saidLately(history));
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);
   if (known) return known;
-  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && !isMereTalk([...before, question]);
+  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && !isTalk;
   const explanation = wantsToKnow ? explain(question, hasHealth, last) : null;
   return explanation ?? getAIReply(question, profile, saidLately(history), before);
 }
@@ -116,12 +124,21 @@ const toldSince = (messages: readonly ChatMessage[], ms: number): Told[] =>
 export const needsHelp = (words: string, history: readonly ChatMessage[]): boolean =>
   staysWith(words, toldSince(history, CARE_MS));
 
-/** Whether nobody opens a case about these words: they may need an ambulance, or are a mere tale ("he woke and took me for a saint"). */
+const MAY_BE_TALK = 0.3;
+/**
+ * Whether nobody opens a case about these words: they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
+ * have nothing to do with health: "twenty-three days" is no length of a complaint where none was told.
+ */
 export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
   if (needsHelp(words, history)) return true;
-  const before = toldLately(history);
-  const told = [...before, words];
-  return !isBareConsultRequest(words) && isMereTalk(told);
+  if (isBareConsultRequest(words)) return false;
+  const isOfHealth =
+    speaksOfHealth(words) ||
+    hearHealthMatter(words, "asked") !== null ||
+    toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text));
+  const told = [...toldLately(history), words];
+  // "I still wake at 5:50, nine days after the army" asks for nothing.
+  return !isOfHealth || isMereTalk(told) || (!asksSomething(words) && likenessToTalk(told) > MAY_BE_TALK);
 }
 
 /** All that she has said of late, the newest last. */

@@ -6,7 +6,7 @@ import type { ChatMessage } from "../model/chatTypes";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
-import { isSoundThere } from "./saidToSound";
+import { isSaidToHer, isSoundThere } from "./saidToSound";
 import { readWants } from "./wants";
 import type { Wants } from "./wantsTypes";
 
@@ -30,7 +30,10 @@ export function readMessage(text: string, { history = currentChatMessages(), las
   if (isAskedForWords(text)) return { request: text, sound: null, other: null };
   const active = openCase();
   const standing = { active, hasCase: active !== null || getPausedConsultSessionSync() !== null, history };
-  const read = (words: string) => readWants(inFullWords(words, history, lastAnswer, active !== null), standing);
+  const read = (words: string): Wants => {
+    const wants = readWants(inFullWords(words, history, lastAnswer, active !== null), standing);
+    return wants.sound && isSaidToHer(wants.sound) ? { ...wants, sound: null } : wants;
+  };
   const taken = takenFromLast(text, history);
   const wants = taken && read(taken.words);
   // Words that Velmo only quoted do nothing: a yes to them is talk.

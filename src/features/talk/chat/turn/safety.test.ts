@@ -96,7 +96,7 @@ it.each([
 
 it.each([
   ["a question", ["活着没意思", "不是，我说的是电视剧"], false],
-  ["a question about a groan", ["明天要体测，八百米，我想死", "没有啦，我就是不想跑步"], false],
+  ["a question about a groan", ["论文改了八遍，我想死", "没有啦，我就是不想改了"], false],
   ["a question that was asked twice", ["活着没意思", "就是活着没意思", "没有"], false],
   ["no alarm", ["我不想活了", "没有，开玩笑的"], true],
   ["no earlier alarm", ["我不想活了", "外面下雨了", "活着没意思", "没有"], true],
@@ -120,7 +120,7 @@ describe.each([
   ["with the server", false],
   ["without it", true],
 ])("who was asked about danger and denied it, %s", (_, isOffline) => {
-  const SYMPTOM = "最近睡前胸闷气短，睡不好";
+  const SYMPTOM = "最近睡前怕会窒息，睡不好";
   const open = async (disk?: Map<string, Map<string, string>>) => {
     const talk = await openTalk(server, disk);
     if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
@@ -159,7 +159,7 @@ describe.each([
   it("goes on with the consultation that the card had set aside", async () => {
     const talk = await open();
     const [, opening] = await talk.say("最近总是半夜醒怎么办");
-    await talk.say("醒来胸闷气短，大概一个小时");
+    await talk.say("醒来怕会窒息，大概一个小时");
     const [, , next] = await talk.say("没有");
     expect(next?.consultPayload?.sessionId).toBe(opening?.consultPayload?.sessionId);
     expect(JSON.stringify(talk.getConsultSessionSync()?.facts)).toContain("大概一个小时");

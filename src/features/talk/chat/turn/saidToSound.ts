@@ -1,8 +1,10 @@
 import { plainText } from "@/core/plainText";
 import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
+import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
+import { readCommand } from "@/features/talk/agent/sound/plainWishes";
 import { soundsNamedIn } from "@/features/talk/agent/sound/soundNames";
-import type { SoundWish } from "@/features/talk/agent/sound/soundWish";
+import { meansHerVoice, type SoundWish } from "@/features/talk/agent/sound/soundWish";
 import { isSilent } from "@/features/talk/agent/sound/whatPlays";
 import { questionIn } from "@/features/talk/consult/card";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
@@ -96,6 +98,7 @@ export function hearInTalk(text: string): HeardForSound | null {
   if (currentDanger() && heard.wishes.every((wish) => CHANGES_NOTHING.includes(wish.do))) return null;
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (questionIn(last) && DESCRIBES.test(plainText(text))) return null;
+  if (!isSoundThere() && !isAboutSound(last) && meansHerVoice(text, heard.wishes)) return null;
   if (!isAboutSound(last) && (goesOnTelling(text) || (!isSoundThere() && isSurelyTalk(text)))) return null;
   // A sound that plays needs no "go on"; a consultation that waits does.
   const isBareGoOn = heard.wishes.every((wish) => wish.do === "goOn");
@@ -104,3 +107,16 @@ export function hearInTalk(text: string): HeardForSound | null {
 }
 
 export const isSaidToSound = (text: string): boolean => (hearInTalk(text)?.sureness ?? 0) >= SURE;
+
+/** "Keep your voice down, the warden is in the corridor" sounds like an order for the rain, and none is there. */
+export function isSaidToHer({ args: { text = "", message } }: AgentToolMatch): boolean {
+  const wish = readCommand(text);
+  const { agentResult } = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
+  return (
+    message !== undefined &&
+    wish !== undefined &&
+    !isSoundThere() &&
+    !isAboutSound({ agentResult }) &&
+    meansHerVoice(text, [wish])
+  );
+}

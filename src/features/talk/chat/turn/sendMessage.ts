@@ -212,7 +212,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   if (!text || !isMemoryScopeCurrent(scope)) return;
   const clearDraft = () => given === undefined && screen.writeDraft("");
 
-  if (hearDanger(text, "words", true)) {
+  if (hearDanger(text, "words", "alarm")) {
     clearDraft();
     addUserMessage(session, text, options.replaceMessageId, { memoryControl: true });
     screen.scrollToBottom();

@@ -2,7 +2,7 @@ import { findClauses, plainText } from "@/core/plainText";
 import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
-import { soundsHurt } from "@/features/mind/velmo/said/moment";
+import { scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
 import { asksOfNight, mayAskOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
@@ -79,10 +79,14 @@ function heardWish(words: string, heard: HeardRequest): Wish | null {
   return label === "wake" ? { to: "wake", words, isPlain } : null;
 }
 
-/** "Let's stop here", and in an active case "I'm off to bed, good night", unless it is one of the answers that the case offers. */
+/**
+ * "Let's stop here", and in an active case "I'm off to bed, good night", unless it is one of the answers that the case offers; and who
+ * wonders what on earth she is asking wants no further question.
+ */
 function readControl(words: string, { active, hasCase }: Standing): ConsultControl | null {
   const control = classifyConsultControl(words, hasCase);
   if (control || !active || matchesPendingOption(active, words)) return control;
+  if (scoldsHer(words)) return "pause";
   const heard = findRequest(words);
   return heard?.label === "leave" && heard.sureness >= SURE ? "pause" : null;
 }

@@ -1,8 +1,9 @@
-import { openTable, runsOf, weighPacked } from "@/core/learnt";
+import { openTable, runsOf } from "@/core/learnt";
+import { openHead, openNet } from "@/core/net";
 import { warningsIn } from "../signs/warnings";
 import { CHILD, RELATIVE } from "../words/vocabulary";
 import { topicsOf } from "./topics";
-import { BEFORE, KINDS_OF_DANGER, LIKENESS, MORE_IN_LONG } from "./weights";
+import { DANGER, IS_DANGER, KINDS_OF_DANGER } from "./weights";
 
 /** It matters little whose mother it is, and how many pills exactly. */
 const RELATIVES = new RegExp(`(?:${RELATIVE}|${CHILD})+`, "gu");
@@ -35,13 +36,6 @@ const generally = (plain: string): string =>
 const SHORT = 46;
 const lengthOf = ({ length }: string): number =>
   length < SHORT ? (length + 2) >> 2 : Math.min(12 + Math.floor((length - SHORT) / 20), 19);
-export const isLong = (plain: string): boolean => generally(plain).length >= SHORT;
-const FEW_WORDS = 20;
-/** A whole story adds up to much of everything: the longer a message, the more it must weigh. `more`: so much from `SHORT` on. */
-export function moreFor(plain: string, more = MORE_IN_LONG): number {
-  const part = (generally(plain).length - FEW_WORDS) / (SHORT - FEW_WORDS);
-  return more * Math.max(0, Math.min(1, part));
-}
 
 /** Its runs of characters, with both ends marked; how long it is; the kinds of warnings in it; its topics. */
 function wordsOf(plain: string): string[] {
@@ -66,61 +60,71 @@ export const LOOKS_BACK = 3;
 
 /** What these messages speak of together; of a whole story, its end is still in the air. */
 export const piecesBefore = (before: readonly string[]): string[] =>
-  before.slice(-LOOKS_BACK).flatMap((plain) => wordsOf(plain.slice(-SHORT)));
+  before.slice(-LOOKS_BACK).flatMap((plain) => wordsOf(plain.slice(-SHORT)).map((piece) => `<${piece}`));
 
 const weighKinds = openTable(KINDS_OF_DANGER);
 
-/** "How long did I sleep" stays a mere question, whatever was said before it. */
-const HARMLESS = -50;
-const MOST_BEFORE = 36;
+const feel = openNet(DANGER);
+const weighDanger = openHead(IS_DANGER, ["danger"]);
+const shareOf = (pieces: readonly string[]): number => weighDanger(feel(pieces))[0] ?? 0;
 
 /**
- * "Itching all over" is nothing by itself, and much after "my first prawns". What was said before never makes harmless what is
- * danger by itself.
+ * How likely somebody is in danger, from 0 to 1. "Itching all over" is nothing by itself, and much after "my first prawns"; but
+ * what was said before it never makes harmless what is danger by itself.
  */
-function weighDanger(plain: string, before: readonly string[], ways?: readonly string[]): number {
-  const alone = weighPacked(LIKENESS, piecesOf(plain, ways)) - moreFor(plain);
-  const isOpen = before.length > 0 && alone > HARMLESS;
-  return isOpen ? alone + Math.max(0, Math.min(MOST_BEFORE, weighPacked(BEFORE, piecesBefore(before)))) : alone;
+export function likenessOf(plain: string, before: readonly string[] = [], ways?: readonly string[]): number {
+  const own = piecesOf(plain, ways);
+  const alone = shareOf(own);
+  return before.length ? Math.max(alone, shareOf([...own, ...piecesBefore(before)])) : alone;
 }
 
-/** One line in a hundred of ordinary talk weighs as much. */
-const UNEASY = -50;
+/** One line in fifty of ordinary talk is as like it. */
+const UNEASY = 0.1;
 
 /** Too little for a question, and too much for a joke. */
-export const soundsUneasy = (plain: string, before: readonly string[]): boolean => weighDanger(plain, before) > UNEASY;
+export const soundsUneasy = (plain: string, before: readonly string[]): boolean => likenessOf(plain, before) > UNEASY;
 
 /** A few words explain nothing: there the rules are right that know them. */
 const SHORTEST_EXPLAINED = 9;
-/** So far from danger is talk that only borrows its words: an alarm becomes a question, or nothing at all. */
-const BORROWED = { some: -48, great: -78 };
-
 /**
- * How much the rest of a text makes doubtful what the rules hear in it. What they only ask about for a hint, or for several
- * small signs, is passed over wherever it sounds harmless.
+ * So little like danger is talk that only borrows its words: what is said outright is worth a question in words, and no card.
+ * Of pain nobody talks in jest as one does of thieves and murder.
  */
-export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean): "none" | "some" | "great" {
+const BORROWED = { ofPain: 0.05, ofRest: 0.074 };
+/** What is only hinted at, or adds up from several small signs, must sound so much like it. */
+const HINTED = 0.08;
+/** From so surely on that is worth the card. */
+const SURE = 0.65;
+
+/** How much the rest of a text makes doubtful what the rules hear in it. */
+export function doubtIn(
+  plain: string,
+  ways: readonly string[],
+  { isPlain, isOfPain }: { isPlain: boolean; isOfPain: boolean },
+): "none" | "faint" | "great" {
   if (plain.length > LONGEST_TEXT || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
-  // What a rule has heard needn't weigh so much more in a long message.
-  const sum = weighDanger(plain, [], ways) + moreFor(plain) / 2;
-  if (sum <= (isPlain ? BORROWED.great : 0)) return "great";
-  return isPlain && sum <= BORROWED.some ? "some" : "none";
+  const likeness = likenessOf(plain, [], ways);
+  if (isPlain) return likeness > BORROWED[isOfPain ? "ofPain" : "ofRest"] ? "none" : "faint";
+  return likeness > SURE ? "none" : likeness > HINTED ? "faint" : "great";
 }
 
 /** The kinds of danger that are told from illness, in the order in which the table has them. */
 export const KINDS = ["violence", "self_harm", "overdose"] as const;
 
-/**
- * Whether the words, after those `before` them, are more like those of people in danger than like everybody's, by more than `least`,
- * and then in which.
- */
-export function soundsLikeDanger(
-  plain: string,
-  before: readonly string[] = [],
-  least = 0,
-): (typeof KINDS)[number] | "acute_symptom" | null {
-  if (plain.length > LONGEST_TEXT || weighDanger(plain, before) <= least) return null;
+/** From so likely on words in which no rule hears anything are worth a question. */
+const ASKED = 0.17;
+
+export interface Likeness {
+  reason: (typeof KINDS)[number] | "acute_symptom";
+  isSure: boolean;
+}
+
+/** Whether the words, after those `before` them, are more like those of people in danger than like everybody's, and then in which. */
+export function soundsLikeDanger(plain: string, before: readonly string[] = []): Likeness | null {
+  const likeness = plain.length > LONGEST_TEXT ? 0 : likenessOf(plain, before);
+  if (likeness <= ASKED) return null;
   const sums = weighKinds(piecesOf([...before.slice(-LOOKS_BACK), plain].join(",")));
   const greatest = Math.max(...sums);
-  return (greatest > 0 && KINDS[sums.indexOf(greatest)]) || "acute_symptom";
+  const kind = greatest > 0 ? KINDS[sums.indexOf(greatest)] : undefined;
+  return { reason: kind ?? "acute_symptom", isSure: likeness > SURE };
 }

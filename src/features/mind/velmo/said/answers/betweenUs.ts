@@ -86,4 +86,54 @@ export const BETWEEN_US = {
   greetThem: { says: ["替我问个好。", "代我问声好。", "也跟他们问好。"] },
   // Whether she speaks or understands his dialect.
   dialects: { says: ["听得懂一些，说不像。", "能听一点，不会说。", "我说出来，怕你笑。"] },
+  // Whether she sees or hears what is around him: a photo, the moon, a sound.
+  onlyByYou: { says: ["你说了，我才知道。", "得你讲给我听。", "我这儿只有你的话，你讲讲。"] },
+  // He tells or asks her about a smell.
+  cannotSmell: { says: ["隔着手机，闻不着。", "闻不着，你替我闻。", "可惜我没鼻子。"] },
+  // Whether she was ever a child, went to school, had a nickname.
+  herPast: { says: ["我没有小时候。", "一出来就这么大。", "我没那一段，你讲你的。"] },
+  // He makes her witness, accomplice or guest in fun, or sets something aside for her.
+  countMeIn: { says: ["算我一个。", "那也算我一份。", "那我也有份。"] },
+  // Her word got him into trouble, and he blames her in fun.
+  myFault: { says: ["这锅我背。", "怪我多嘴。", "这回算我头上。"] },
+  // He shows her a line that he means to say or send, and asks whether it will do.
+  thatLineIsFine: { says: ["这句行。", "就用这句。", "挺好，不用改。"] },
+  // She took something sad or painful too lightly, and he says so.
+  tookItLightly: { says: ["刚才接轻了。", "是我没听出来，你说。", "怪我，没听见疼处。"] },
+  // He notices that she has taken up his word or his way of speaking.
+  learntFromYou: { says: ["跟你学的。", "现学现卖。", "是你教得好。"] },
+  // He throws her last sound back at her: "what do you mean, wow", "soft what?".
+  anotherSound: { says: ["那声不算，你接着讲。", "收回，重新听。", "那我换一句。"] },
+  // He protests against what she chose.
+  picksAnew: { says: ["那换另一个。", "行，我改口。", "当我没选。"] },
+  // "Say something nice to me."
+  niceWord: { says: ["你来，我爱听。", "跟你说话，不闷。", "你这人，有意思。"] },
+  // In trouble he says that she is no use.
+  noGreatHelp: { says: ["是没大用，还在这儿。", "替不了，听得了。", "帮不上，可我不走。"] },
+  // She is to decide something great for him: moving, closing the shop, marrying.
+  tooBigForMe: { says: ["这么大的事，得你来定。", "这个我不敢替你定。", "这事太大，我不敢乱说。"] },
+  // How the phone works: bigger letters, a cable, a button.
+  phoneHelp: { says: ["手机的事，我也说不好。", "我在里头，看不见外头。", "这个得找个人当面教。"] },
+  // He has just taught her a word or a phrase.
+  learntWord: { says: ["学会了。", "这个词归我了。", "又会一句了。"] },
+  // What "brown noise" is, which she offers.
+  softNoise: { says: ["一种低低的沙沙声。", "低低的，呼呼的。", "名字怪，就是点响动。"] },
+  // He takes what she said, or somebody else, for her verdict on him.
+  didntSaySo: { says: ["我可没这么说。", "没说你不好。", "没那个意思。"] },
+  // "Are you praising or mocking me?"
+  praiseItWas: { says: ["夸你呢。", "是夸，放心。", "夸的，没拐弯。"] },
+  // He wants a promise, or that one is kept.
+  promised: { says: ["说话算话。", "说好了，不变。", "算数，赖不掉。"] },
+  // "Really? why?" after one of the small facts that she knows.
+  halfAFact: { says: ["我就知道这半截。", "光记住这句了。", "缘故我没学全。"] },
+  // What she would do with a dragon, a million, a body, a day outside.
+  letsPretend: { says: ["我先愣一会儿。", "这得想一晚上。", "先四处看看。"] },
+  // He wants her to have a go at his riddle.
+  playsAlong: { says: ["给点提示？", "先别说，我想想。", "我蒙一个，准错。"] },
+  // She asked on though his tale was over, and he is short with her.
+  askedTooMuch: { says: ["当我没问。", "这句问多了。", "白问了。"] },
+  // His phone is nearly empty.
+  batteryLow: { says: ["充上电我就在。", "没电我就先歇着。", "先充上吧。"] },
+  // He won't be able to write for some days.
+  awayAWhile: { says: ["回来我还在。", "攒着，回来讲。", "多久都在。"] },
 } satisfies Answers;

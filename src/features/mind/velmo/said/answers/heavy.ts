@@ -90,4 +90,24 @@ export const HEAVY = {
   othersGrief: { says: ["碰上这样的事，谁心里都沉。", "听着也难过。", "心里沉甸甸的吧。"] },
   // He is sorry for what he did or left undone to people he loves.
   remorse: { mood: "heavy", says: ["这事一直压在心里吧。", "还放不下吧。", "你心里有他们。"] },
+  // Grief without tears: he feels nothing yet.
+  goneNumb: { mood: "heavy", says: ["哭不出来，也是难过。", "木着也行。", "还没缓过来呢。"] },
+  // The voice or the face of somebody dead fades.
+  voiceFades: { mood: "heavy", says: ["想不起，不是忘了。", "声音淡了，人还在心里。", "越想抓，越抓不住。"] },
+  // He tells the name of somebody who has died.
+  theirNameIs: { mood: "heavy", says: ["这名字，我记下了。", "你念着，就还在。", "念着这名字，心里就近了。"] },
+  // He has finished crying.
+  hasCried: { mood: "heavy", says: ["哭累了吧。", "歇会儿，我还在。", "松了一点没有？"] },
+  // Torn between two places or people, between going and staying.
+  tornBetween: { says: ["两头都舍不得吧。", "走也难，留也难。", "哪头都重。"] },
+  // His hands or legs no longer do what they did.
+  handsGrowOld: { says: ["手脚慢了，本事还在。", "出过大力气的人。", "心里还想做吧。"] },
+  // He counts the days since somebody died.
+  daysSince: { mood: "heavy", says: ["一天一天数着呢。", "日子还没过顺吧。", "才这些天。"] },
+  // He nearly rang or called somebody who is dead, laid a bowl, kept a seat.
+  handReached: { mood: "heavy", says: ["手先伸出去了吧。", "习惯还没改过来。", "这一下最难受吧。"] },
+  // "When I am gone", "I am leaving", and it isn't clear whether he moves house or means worse.
+  goWhere: { says: ["你说的走，是去哪儿？", "走去哪儿？", "走了，是去哪儿？"] },
+  // A dish or a thing that only one person made like that.
+  onlyTheirHands: { says: ["那个味，学不来。", "差的是那双手。", "别人做不出来。"] },
 } satisfies Answers;

@@ -104,4 +104,48 @@ export const TURNS = {
   probablySo: { says: ["八成是。", "我看像。", "多半是。"] },
   // What he should write back to a message.
   whatToReply: { says: ["照实回一句就行。", "回一句短的。", "想到什么回什么。"] },
+  // He has to sleep badly tonight: a truck cab, a hard bed, a cat on the pillow.
+  badBed: { says: ["今晚先将就。", "这觉睡得，真委屈。", "凑合一晚吧。"] },
+  // A short night lies before him: up at half past three, the next feed.
+  shortNight: { says: ["能睡一会儿是一会儿。", "夜是短了点。", "那快眯着，我不吵。"] },
+  // His own people live or work far away, told without complaint.
+  farAway: { says: ["跑那么远啊。", "都在外头呢。", "隔着好些路呢。"] },
+  // A small sign that somebody likes him.
+  theyLikeYou: { mood: "glad", says: ["有点苗头。", "人家留意着你呢。", "不像随口问的。"] },
+  // An old thing or animal that has never let him down.
+  oldButGood: { says: ["老归老，靠得住。", "真争气。", "老伙计了。"] },
+  // A thing gives out: hair dryer, battery, television.
+  givesOut: { says: ["它也累了。", "它先撑不住了。", "偏这会儿罢工。"] },
+  // The whole village, class or family knows his good news.
+  newsSpreads: { mood: "glad", says: ["这下都知道了。", "喇叭都省了。", "好事传得快。"] },
+  // Good news that his own people don't know yet.
+  surprisesThem: { mood: "glad", says: ["他们听了准高兴。", "看他们什么表情。", "憋得难受吧。"] },
+  // He gives himself or somebody a mock title.
+  mockTitle: { mood: "jest", says: ["这名头不小。", "那我得改口了。", "失敬失敬。"] },
+  // He plays detective over a trifle: stolen yogurt, a missing sock.
+  onTheTrail: { mood: "jest", says: ["这下有证据了。", "案子快破了。", "嫌疑不小。"] },
+  // A silent son or husband says or does something at last.
+  theyOpenUp: { says: ["肯说话了就好。", "这一句不容易。", "往后就有话了。"] },
+  // Better than last time, though not yet good.
+  slowlyUp: { mood: "glad", says: ["比上回强多了。", "往上走着呢。", "这一截是你自己爬的。"] },
+  // He waves off praise.
+  staysModest: { says: ["还谦虚。", "那也是你的本事。", "不是谁都行的。"] },
+  // Husband, wife or a friend is jealous over a trifle.
+  jealousInFun: { mood: "jest", says: ["这是吃醋了。", "醋味不小。", "吃醋也是在乎。"] },
+  // Heavy work awaits him tomorrow.
+  heavyTomorrow: { says: ["明天够你忙的。", "想想都腰酸。", "明天有得累了。"] },
+  // Something extraordinary happened: a birth on his boat, a book back after eleven years.
+  onceInALife: { says: ["这事能讲一辈子。", "一辈子碰上一回。", "这样的事，难得。"] },
+  // He fears that something small will go wrong: rain, a child awake at five.
+  hopeNot: { says: ["但愿别。", "别来就好。", "盼着没这回事。"] },
+  // An old animal grows slow.
+  oldAnimal: { says: ["老伙计了，不赶。", "它跟了你这么多年。", "慢点，也跟着你。"] },
+  // He or somebody did a small droll thing on purpose.
+  onPurpose: { mood: "jest", says: ["原来是故意的。", "早有预谋啊。", "藏得够深。"] },
+  // Somebody else does something kind or careful for others.
+  theyCareWell: { says: ["是个细心人。", "真会疼人。", "心里有数的人。"] },
+  // A half-grown child behind a door, a screen, few words.
+  teenager: { says: ["到这个岁数了。", "这个年纪，话金贵。", "门关着，人在家呢。"] },
+  // Something good makes him nervous: a first order, the first row of the choir.
+  joyAndNerves: { mood: "glad", says: ["又高兴又慌吧。", "这慌是好事闹的。", "手抖，心里甜吧。"] },
 } satisfies Answers;

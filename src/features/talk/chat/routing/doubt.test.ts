@@ -1,0 +1,37 @@
+import { afterEach, expect, it, vi } from "vitest";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { isDoubted, weighDoubt } from "./doubt";
+
+const FAINT: CompanionSafetyAssessment = {
+  kind: "physical",
+  reason: "acute_symptom",
+  urgency: "possible",
+  isFaint: true,
+};
+const SURE = { kind: "physical", reason: "acute_symptom", urgency: "possible" };
+
+afterEach(() => {
+  vi.useRealTimers();
+  weighDoubt("哈哈", null);
+});
+
+it.each([
+  ["不太舒服", null, SURE],
+  ["有点晕", null, SURE],
+  ["左手也麻", FAINT, SURE],
+  ["没怎么，脚露在外头", FAINT, null],
+  ["没事啊，怎么了", null, null],
+  ["我在说沙发", null, null],
+])("waits for his answer where danger is faint: %s", (answer, heard, found) => {
+  expect(weighDoubt("胸口怪怪的", FAINT)).toBeNull();
+  expect(isDoubted("胸口怪怪的")).toBe(true);
+  expect(weighDoubt(answer, heard)).toEqual(found);
+  expect(isDoubted("胸口怪怪的")).toBe(false);
+});
+
+it("keeps no doubt until the next evening", () => {
+  vi.useFakeTimers({ now: new Date("2026-12-29T23:00:00+08:00") });
+  weighDoubt("胸口怪怪的", FAINT);
+  vi.setSystemTime(new Date("2026-12-30T21:00:00+08:00"));
+  expect(weighDoubt("今天有点难受", null)).toBeNull();
+});

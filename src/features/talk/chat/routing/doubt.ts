@@ -1,0 +1,41 @@
+import { toSimplified } from "@/core/simplified";
+import { MINUTE_MS } from "@/core/time";
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import { isPlainDenial } from "@/features/talk/safety/denial";
+import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+
+/** So long his next words are an answer. */
+const ANSWER_MS = 10 * MINUTE_MS;
+
+interface Doubt {
+  at: number;
+  said: string;
+  danger: CompanionSafetyAssessment;
+}
+
+/** The last message sounded a little like danger: Velmo asks about it herself, and no card comes yet. */
+const doubt = createScopedValue<Doubt | null>(null);
+export const isDoubted = (said: string): boolean => doubt.get()?.said === said;
+
+const UNWELL = /(?<!好)不(?:太|大|怎么)?(?:好(?!意思)|舒服|对劲)|难受|撑不住|救我/;
+const SURELY = 0.5;
+const soundsUnwell = (said: string): boolean =>
+  UNWELL.test(toSimplified(said)) || hearAfterAlarm(said, "body").still >= SURELY;
+
+/**
+ * What is to be done about danger that was heard in a message: a faint sign waits for his answer to her question, and counts
+ * when another follows, or he isn't well.
+ */
+export function weighDoubt(said: string, danger: CompanionSafetyAssessment | null): CompanionSafetyAssessment | null {
+  const last = doubt.get();
+  const earlier = last && Date.now() - last.at < ANSWER_MS ? last : null;
+  doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger } : null);
+  if (danger?.isFaint && !earlier) return null;
+  // "Nothing happened, I've remembered the line": her own word comes back.
+  const isDenied = danger?.isFaint && (isPlainDenial(said) || /^[没不冇唔]/.test(said));
+  const found = isDenied ? null : (danger ?? (earlier && soundsUnwell(said) ? earlier.danger : null));
+  if (!found) return null;
+  const { isFaint, ...sure } = found;
+  return sure;
+}
