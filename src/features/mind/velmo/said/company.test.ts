@@ -124,6 +124,9 @@ it.each([
   ["她问你是男的还是女的", []],
   ["啥叫我有理，我问你红的还是蓝的", ["红的。", "蓝的。"]],
   ["我说妈你能不能别", []],
+  ["就是忘了她穿37还是38", ["37。", "38。"]],
+  ["明天还没想好做南瓜还是茄子", ["做南瓜。", "茄子。"]],
+  ["你玩不玩我的世界", []],
 ])("has a view in his own words: %s", (message, views) => {
   const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));
   expect(said.toSorted()).toEqual(views.toSorted());

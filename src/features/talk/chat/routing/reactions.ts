@@ -24,7 +24,7 @@ interface Reaction {
 }
 
 /** So much more than like people in danger he must sound: where they were only guessed, where a rule heard them, and of despair. */
-const WELL = { guessed: -1.5, despairGuessed: 0.8, despairSaid: 0.3, heard: 1, certain: 2 };
+const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, heard: 1, certain: 2 };
 
 function leastWell({ denied, since }: Reaction): number {
   if (denied.isOfOther || (!denied.isGuessed && !mayBeMistaken(denied))) return Number.POSITIVE_INFINITY;

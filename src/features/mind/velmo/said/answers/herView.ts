@@ -23,7 +23,7 @@ const OR_NOT =
 /** "晚饭还是夜宵" */
 const EITHER = /(?:你?[说觉]得?)?([^\s\p{P}]+)还是([^\s\p{P}]{1,8}?)(?:一点)?(?=[啊呀呢吧哦嘛嘞咧]*(?:[\s\p{P}]|$))/u;
 /** What may stand before the first of two things: "你觉得晚饭还是…", and behind it: "睡一天呢还是…". */
-const LEAD = /^.*(?:是|选|觉得|说|讲|问[你侬]?|喜欢|想|要|该|算|那|到底)|[呢啊呀吧]+$/gu;
+const LEAD = /^.*(?:是|选|觉得|说|讲|问[你侬]?|喜欢|想好?|要|该|算|那|到底)|[呢啊呀吧]+$/gu;
 const LONGEST = 8;
 /** "我还是想他" asks nothing, nor does "上次回去还是过年"; and "你是男的还是女的" asks who she is. */
 const IS_STILL = /你是|^上[次回]|^(?:[我你他她它]们?|可|但|不过|然后|今天|现在)$/;
@@ -31,7 +31,10 @@ const IS_STILL = /你是|^上[次回]|^(?:[我你他她它]们?|可|但|不过|�
 function readEither(message: string): { first: string; last: string } | null {
   const [, before = "", last = ""] = EITHER.exec(message) ?? [];
   if (!last || IS_STILL.test(before)) return null;
-  const first = before.replace(LEAD, "");
+  const whole = before.replace(LEAD, "");
+  // "忘了她穿37还是38": what is said before the first of two things isn't part of it.
+  const isLed = whole.length > last.length && /[你我他她它不没忘想]/.test(whole.slice(0, -last.length));
+  const first = isLed ? whole.slice(-last.length) : whole;
   // "写信好还是微信好": "好" belongs to the question.
   const isAsked = last.length > 2 && first.endsWith("好") && last.endsWith("好");
   const cut = (words: string) => (isAsked ? words.slice(0, -1) : words);
@@ -40,7 +43,11 @@ function readEither(message: string): { first: string; last: string } | null {
 
 /** What of his message belongs into each of these answers; "" where there is nothing of that kind. */
 function findHis(name: View, message: string): string {
-  if (name === "yesThat" || name === "notThatAtAll") return OR_NOT.exec(message)?.[2] ?? "";
+  if (name === "yesThat" || name === "notThatAtAll") {
+    const word = OR_NOT.exec(message)?.[2] ?? "";
+    // "你玩不玩我的世界"
+    return /[你我]/.test(word) ? "" : word;
+  }
   const either = readEither(message);
   return (name === "theFirst" ? either?.first : either?.last) ?? "";
 }
