@@ -127,6 +127,7 @@ it.each([
   ["就是忘了她穿37还是38", ["37。", "38。"]],
   ["明天还没想好做南瓜还是茄子", ["做南瓜。", "茄子。"]],
   ["你玩不玩我的世界", []],
+  ["没用，我妈还是觉得我该去考公", []],
 ])("has a view in his own words: %s", (message, views) => {
   const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));
   expect(said.toSorted()).toEqual(views.toSorted());

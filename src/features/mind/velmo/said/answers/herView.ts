@@ -28,9 +28,13 @@ const LONGEST = 8;
 /** "我还是想他" asks nothing, nor does "上次回去还是过年"; and "你是男的还是女的" asks who she is. */
 const IS_STILL = /你是|^上[次回]|^(?:[我你他她它]们?|可|但|不过|然后|今天|现在)$/;
 
+const SOMEBODY = /^[我你他她](?:[妈爸爷奶婆哥姐弟妹]{1,2}|老[公婆板师]|媳妇|儿子|女儿|同事|朋友)$/;
+
 function readEither(message: string): { first: string; last: string } | null {
   const [, before = "", last = ""] = EITHER.exec(message) ?? [];
-  if (!last || IS_STILL.test(before)) return null;
+  // "我妈还是觉得我该去考公": she still thinks so, and nothing is to be chosen.
+  const isStill = IS_STILL.test(before) || (SOMEBODY.test(before) && !SOMEBODY.test(last));
+  if (!last || isStill) return null;
   const whole = before.replace(LEAD, "");
   // "忘了她穿37还是38": what is said before the first of two things isn't part of it.
   const isLed = whole.length > last.length && /[你我他她它不没忘想]/.test(whole.slice(0, -last.length));
