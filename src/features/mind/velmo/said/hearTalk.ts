@@ -17,33 +17,37 @@ export interface HeardKind {
   shares: readonly number[];
 }
 
-/** Each message hears the evening before it again: what was heard once needn't be weighed once more. */
-const heardLately = new Map<string, HeardKind>();
-const MOST_KEPT = 400;
+type Hear<T> = (message: string, before: readonly SaidKind[], hers: string) => T;
 
-function hearAfter(message: string, before: readonly SaidKind[], hers = ""): HeardKind {
-  const key = [...before, hers, message].join("\n");
-  const known = heardLately.get(key);
-  if (known) return known;
-  if (heardLately.size >= MOST_KEPT) heardLately.clear();
-  const heard = weigh(message, before, hers);
-  heardLately.set(key, heard);
-  return heard;
+/**
+ * Each message hears the evening before it again, and several ask how it sounds: what was heard once needn't be weighed once more.
+ */
+function remembering<T>(most: number, hear: Hear<T>): (...said: Parameters<Hear<T>>) => T {
+  const lately = new Map<string, T>();
+  return (message, before, hers) => {
+    const key = [...before, hers, message].join("\n");
+    const known = lately.get(key);
+    if (known) return known;
+    if (lately.size >= most) lately.clear();
+    const heard = hear(message, before, hers);
+    lately.set(key, heard);
+    return heard;
+  };
 }
 
-function weigh(message: string, before: readonly SaidKind[], hers: string): HeardKind {
+const hearAfter = remembering(400, (message, before, hers): HeardKind => {
   const shares = weighKinds(feel(piecesOfSaid(message, before, hers)));
   const most = Math.max(...shares);
   const all = shares.reduce((sum, share) => sum + share, 0);
   return { kind: SAID_KINDS[shares.indexOf(most)] ?? "tells", sureness: most / all, shares };
-}
+});
 
 /** What kind of thing each of these messages says, in view of those before it. `hers` is what Velmo had said before the last one. */
 export function hearKinds(said: readonly string[], hers?: string): HeardKind[] {
   const heard: HeardKind[] = [];
   for (const [at, message] of said.entries()) {
     const before = heard.slice(-LOOKS_BACK).map(({ kind }) => kind);
-    heard.push(hearAfter(message, before, at === said.length - 1 ? hers : undefined));
+    heard.push(hearAfter(message, before, at === said.length - 1 ? (hers ?? "") : ""));
   }
   return heard;
 }
@@ -67,10 +71,16 @@ function weighTogether(share: number, welcome: number): number {
   return (seen * share) / (share + UNLIKELY);
 }
 
-export function hearAnswers(message: string, before: readonly SaidKind[], hers?: string): HeardAnswers {
+const weighAll = remembering(40, (message, before, hers): HeardAnswers => {
   const felt = feel(piecesOfSaid(message, before, hers));
   const shares = weighAnswers(felt);
   const welcome = weighWelcome(felt).map((one, at) => weighTogether(shares[at] ?? 0, one));
   const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
   return { shares: byName(shares), welcome: byName(welcome) };
+});
+
+/** Whoever asks may change his own shares. */
+export function hearAnswers(message: string, before: readonly SaidKind[], hers = ""): HeardAnswers {
+  const { shares, welcome } = weighAll(message, before, hers);
+  return { shares: new Map(shares), welcome };
 }
