@@ -1,5 +1,4 @@
 import { isInMainland } from "@/core/emergencyCall";
-import { plainText } from "@/core/plainText";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
@@ -49,13 +48,9 @@ const SURELY_WELL = 1;
 const explains = (said: string): boolean =>
   saysWhatItWas(said) || (!isPlainDenial(said) && soundsWell([said]) > SURELY_WELL);
 
-const MERE_NO = 8;
-
-/** Who says no more than that it is nothing may be wrong, and hears what would be serious; a mere guess is over with any longer word. */
+/** Who says no more than that it is nothing may be wrong, and hears what would be serious. */
 function calm(said: string): string {
-  const heard = calmedBy(said);
-  const isGuessOver = heard !== null && isMereLikeness(heard.words) && plainText(said).length > MERE_NO;
-  const denied = isGuessOver || explains(said) ? null : heard;
+  const denied = explains(said) ? null : calmedBy(said);
   const warning = denied?.words.some(soundsWrong) && DENIED[findDanger([{ text: said, at: Date.now() }], denied)];
   return warning ? withNumbers(warning) : CALMED;
 }
