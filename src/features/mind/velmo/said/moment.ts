@@ -88,7 +88,7 @@ export const isMereTalk = (told: readonly string[]): boolean =>
 export const soundsHurt = (message: string): boolean =>
   hearKinds([message]).some((heard) => shareOf(heard, ["loss", "hurt", "lonely"]) >= SURELY_GRAVE);
 
-const SURELY_CROSS = 0.7;
+const SURELY_CROSS = 0.8;
 /** Whether he is displeased with what she says: "what nonsense is that?" */
 export const scoldsHer = (message: string): boolean =>
   hearKinds([message]).some((heard) => shareOf(heard, ["scolds"]) >= SURELY_CROSS);

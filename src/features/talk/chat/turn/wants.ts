@@ -17,7 +17,7 @@ import { matchesPendingOption } from "@/features/talk/consult/continuation";
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ChatMessage } from "../model/chatTypes";
-import { classifyCompanionIntent, namesComplaint } from "../routing/intentClassifier";
+import { classifyCompanionIntent, namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
 import { findRequest, SURE } from "./heardRequests";
 import { needsHelp } from "./localReply";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
@@ -86,7 +86,8 @@ function heardWish(words: string, heard: HeardRequest): Wish | null {
 function readControl(words: string, { active, hasCase }: Standing): ConsultControl | null {
   const control = classifyConsultControl(words, hasCase);
   if (control || !active || matchesPendingOption(active, words)) return control;
-  if (scoldsHer(words)) return "pause";
+  // "No, I meant in the morning" answers her.
+  if (scoldsHer(words) && !speaksOfHealth(words) && !/说的是/.test(words)) return "pause";
   const heard = findRequest(words);
   return heard?.label === "leave" && heard.sureness >= SURE ? "pause" : null;
 }
