@@ -80,10 +80,12 @@ export function followTalk(isSeen: () => boolean): () => void {
 export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "rules", ...said: string[]): void {
   if (!isMemoryReadable()) return;
   const at = Date.now();
+  // Once it stands on a card, what was faint waits for his answer like any other: "yes, now" makes it urgent.
+  const { isFaint, ...raised } = heardNow;
   const known = currentDanger();
   // No mere question takes the place of urgent help; what the user tells of himself does, where that was for somebody else.
-  const isGraver = known?.urgency === "urgent" && (!known.isOfOther || heardNow.isOfOther === true);
-  const assessment = known && isGraver && heardNow.urgency === "possible" ? known : heardNow;
+  const isGraver = known?.urgency === "urgent" && (!known.isOfOther || raised.isOfOther === true);
+  const assessment = known && isGraver && raised.urgency === "possible" ? known : raised;
   const isSame =
     (asked()?.urgency === "possible" && asksOn(lastAlarm.get(), assessment.reason)) ||
     goesOn(lastAlarm.get(), assessment.reason);

@@ -1,5 +1,6 @@
 import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
+import { pickOne } from "@/core/random";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { hearHealthMatter } from "@/features/mind/velmo/content/healthEar";
@@ -16,6 +17,7 @@ import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
+import { isMereLikeness } from "@/features/talk/safety/denial";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
@@ -62,6 +64,9 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
 /** To who sounds a little like somebody in danger: it finds out, and frightens nobody who isn't. */
 const ASKS_WHAT_IS = ["怎么了？", "怎么了，跟我说说？", "嗯？出什么事了？"];
 
+/** "Play the waves, I've settled everything": what he wants is done, and she asks all the same. */
+export const askWhatIs = (session: ChatSession): string => addReply(session, { text: pickOne(ASKS_WHAT_IS) });
+
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
   style: ChatStyle,
@@ -89,7 +94,9 @@ export function resolveChatFallback(
   const advice = wantsNone ? null : adviseOnHealth(question, last);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
-  if (isDoubted(question) && !isTalk) return pickFresh(ASKS_WHAT_IS, saidLately(history));
+  // What is said outright is asked about, though it sounds like mere talk: "overtime again, I want to die".
+  if (isDoubted(question) && !(isTalk && isMereLikeness([question])))
+    return pickFresh(ASKS_WHAT_IS, saidLately(history));
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);

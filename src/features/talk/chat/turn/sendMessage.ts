@@ -21,9 +21,10 @@ import {
   takenBackBy,
   wasAlarmedLately,
 } from "../routing/dangerEar";
+import { isDoubted } from "../routing/doubt";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
-import { answerLocally } from "./localReply";
+import { answerLocally, askWhatIs } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
 import { isForPlaying, readMessage } from "./readMessage";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
@@ -248,6 +249,11 @@ export async function sendMessage(session: ChatSession, given?: string, options:
       denial ? undefined : message,
     );
     if (result === null && isWanted()) giveBack(session, text, options);
+    const { sound, other: wish, told } = message.wants;
+    // A complaint beside the wish has its own answer.
+    const isAnswered = told !== undefined || (wish?.to === "tool" && wish.question !== undefined);
+    const isDone = result !== null && !isAnswered && (sound !== null || wish?.to === "tool");
+    if (isDone && isWanted() && isDoubted(text)) askWhatIs(session);
     for (const asked of waiting) {
       if (!isWanted()) break;
       const explained = held.includes(asked.text) && !isPlainDenial(text) ? text : undefined;
