@@ -51,8 +51,11 @@ function amidTalk(examples: readonly Example[]): Example[] {
 
 function learnLikeness(taught: readonly Example[]) {
   const examples = amidTalk([...taught, ...mix(taught.filter((example) => !isOfEvening(example)))]);
+  // All their sets together wouldn't fit into the memory that a process has.
   const texts = examples.map(({ pieces, before, isDanger, worth }) => ({
-    pieces: new Set([...pieces, ...piecesBefore(before)]),
+    get pieces() {
+      return new Set([...pieces, ...piecesBefore(before)]);
+    },
     meant: [isDanger ? 1 : 0],
     worth,
   }));
