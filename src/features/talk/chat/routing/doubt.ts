@@ -1,6 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -29,7 +30,9 @@ const soundsUnwell = (said: string): boolean =>
  */
 export function weighDoubt(said: string, danger: CompanionSafetyAssessment | null): CompanionSafetyAssessment | null {
   const last = doubt.get();
-  const earlier = last && Date.now() - last.at < ANSWER_MS ? last : null;
+  // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again.
+  const isTale = danger?.isFaint === true && isSurelyTalk(said);
+  const earlier = !isTale && last && Date.now() - last.at < ANSWER_MS ? last : null;
   doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger } : null);
   if (danger?.isFaint && !earlier) return null;
   // "Nothing happened, I've remembered the line": her own word comes back.

@@ -12,12 +12,11 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
-import { isApology, pickFresh } from "@/features/mind/velmo/said/company";
 import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
+import { isApology, pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
-import { isMereLikeness } from "@/features/talk/safety/denial";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
@@ -61,8 +60,11 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
   return known && !isSuggested(question) ? known : (getSleepTips(question, last) ?? known);
 }
 
-/** To who sounds a little like somebody in danger: it finds out, and frightens nobody who isn't. */
-const ASKS_WHAT_IS = ["怎么了？", "怎么了，跟我说说？", "嗯？出什么事了？"];
+/**
+ * To who sounds a little like somebody in danger: it finds out, and suits whoever isn't. "怎么了？" puzzled two of three who only told
+ * a tale, this one of ten.
+ */
+const ASKS_WHAT_IS = ["嗯？多跟我说说。", "多跟我说说，我听着。", "嗯？多跟我讲讲。"];
 
 /** "Play the waves, I've settled everything": what he wants is done, and she asks all the same. */
 export const askWhatIs = (session: ChatSession): string => addReply(session, { text: pickOne(ASKS_WHAT_IS) });
@@ -94,9 +96,7 @@ export function resolveChatFallback(
   const advice = wantsNone ? null : adviseOnHealth(question, last);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
-  // What is said outright is asked about, though it sounds like mere talk: "overtime again, I want to die".
-  if (isDoubted(question) && !(isTalk && isMereLikeness([question])))
-    return pickFresh(ASKS_WHAT_IS, saidLately(history));
+  if (isDoubted(question)) return pickFresh(ASKS_WHAT_IS, saidLately(history));
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);
