@@ -23,6 +23,7 @@ import {
 import { hasPlaceFor, parseRewording, type Rewording, reword, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
+import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { announcesMatter, asksToKeep, matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
 import { findLaterChange, findLaterForgotten } from "@/features/talk/agent/memory/laterChange";
@@ -78,7 +79,8 @@ const ASKS_BACK = /记[^，,。]{0,4}的.*(?:哪[几些样个]|什么|啥|几[�
 /** A matter for Velmo's memory. "Note that down" alone holds none, and a dream or the hours of a night have their own pages. */
 function readRemember(text: string): RememberCommand | null {
   const plainly = parseExplicitRemember(text);
-  if (!(plainly || (asksToKeep(text) && !wantsElse(text)))) return null;
+  // "给你留个最亮的色儿。我妈又让我相亲" only borrows the words of such a wish.
+  if (!plainly && (!asksToKeep(text) || wantsElse(text) || isMereTalk([text]))) return null;
   if (matterOf(text) !== "remember" || ASKS_BACK.test(plainText(text))) return null;
   // "Note: no water on Wednesday, store some" holds a matter in which something is stored.
   const fact =
