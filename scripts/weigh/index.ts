@@ -1,4 +1,5 @@
 import { weighAfterKept } from "./afterKept";
+import { weighAnswerWords } from "./answerWords";
 import { weighDanger } from "./danger";
 import { weighDenial } from "./denial";
 import { weighHealth } from "./health";
@@ -10,6 +11,7 @@ import { weighParts } from "./parts";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
 import { weighTalk } from "./talk";
+import { weighWeighty } from "./weighty";
 
 /**
  * Learns from labelled sentences which pieces of text speak for danger, and which for a request, and writes the tables that the
@@ -28,6 +30,8 @@ const EARS = {
   nextToNote: weighNextToNote,
   talk: weighTalk,
   parts: weighParts,
+  answerWords: weighAnswerWords,
+  weighty: weighWeighty,
 };
 
 const asked = process.argv.slice(2);

@@ -4,7 +4,13 @@ import { mulberry32 } from "../../src/core/hash";
 import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthEar";
 import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
-import { LOOKS_BACK, piecesOfBefore, piecesOfHers, piecesOfWords } from "../../src/features/mind/velmo/said/saidPieces";
+import {
+  LOOKS_BACK,
+  piecesOfBefore,
+  piecesOfHers,
+  piecesOfWords,
+  STRICTLY,
+} from "../../src/features/mind/velmo/said/saidPieces";
 import { readSaid } from "./asked";
 import { readEveningRows, readUrgent } from "./dangerExamples";
 import { readLabelled } from "./learn";
@@ -23,9 +29,12 @@ const PLAINEST: readonly string[] = ["45", "46"];
 const WORTH_OF_PLAINEST = 5;
 /** What was said to Velmo herself, in answer to her, counts most: that is what she hears. */
 const WORTH_OF_LIVED = 3;
+/** From this set on she was judged as strictly as strangers do. Where nobody judged her, the one is as likely as the other. */
+const STRICT_FROM = 368;
 /** A question or worry about health is of no kind: there are few, and none may pass for a joke. */
 const WORTH_OF_HEALTH = 3;
 const AMID_TALK = 0.5;
+const AS_LIKELY = 0.5;
 /** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
 const FIRST_HEARD = 2;
 
@@ -46,10 +55,15 @@ interface Line {
 /** How welcome an answer was, by the sign behind its name. Three that say little are as good as two that fit and one that doesn't. */
 const WELCOME: Readonly<Record<string, number>> = { "+": 1, "=": 2 / 3, "-": 0, "!": 0 };
 
-const readJudged = (judged: string): ReadonlyMap<number, number> | undefined =>
-  judged
-    ? new Map(judged.split(" ").map((word) => [placeOf(ANSWER_NAMES, word.slice(0, -1)), WELCOME[word.slice(-1)]!]))
-    : undefined;
+/** To who asked her something, half of what the kind called harmless is beside the point. */
+const WELCOME_TO_ASKED: typeof WELCOME = { ...WELCOME, "=": 1 / 3 };
+const ASKED: readonly string[] = ["opinion", "knowledge", "aboutyou", "scolds"];
+
+function readJudged(judged: string, isKind: boolean): ReadonlyMap<number, number> | undefined {
+  if (!judged) return undefined;
+  const welcome = isKind ? WELCOME_TO_ASKED : WELCOME;
+  return new Map(judged.split(" ").map((word) => [placeOf(ANSWER_NAMES, word.slice(0, -1)), welcome[word.slice(-1)]!]));
+}
 
 function placeOf(names: readonly string[], name: string): number {
   const place = names.indexOf(name);
@@ -59,24 +73,27 @@ function placeOf(names: readonly string[], name: string): number {
 
 /** The lines of all talks. `LEFT_OUT=8,24` leaves out these sets. */
 function readLines(): Line[] {
+  const chance = mulberry32(5);
   const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
   const talks = new Map<string, SaidKind[]>();
   return readSaid().flatMap(({ kind, sentence, talk, set, answers, hers, judged }): Line[] => {
     if (leftOut.includes(set)) return [];
     const before = talks.get(talk) ?? [];
     if (talk) talks.set(talk, [...before, kind as SaidKind]);
+    const isStrict = judged ? Number(set) >= STRICT_FROM : chance() < AS_LIKELY;
     const line = {
-      own: piecesOfWords(sentence),
+      own: [...piecesOfWords(sentence), ...(isStrict ? [STRICTLY] : [])],
       before: before.slice(-LOOKS_BACK),
       talk,
       kind: [placeOf(SAID_KINDS, kind)],
       answers: answers ? answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)) : null,
       worth: PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1,
     };
-    if (!hers) return [{ ...line, judged: readJudged(judged) }];
+    const welcome = readJudged(judged, !isStrict && ASKED.includes(kind));
+    if (!hers) return [{ ...line, judged: welcome }];
     // Of what was said earlier her own word isn't known any more.
     const own = [...line.own, ...piecesOfHers(sentence, hers)];
-    return [line, { ...line, isAgain: true, own, judged: readJudged(judged), worth: WORTH_OF_LIVED }];
+    return [line, { ...line, isAgain: true, own, judged: welcome, worth: WORTH_OF_LIVED }];
   });
 }
 
@@ -92,21 +109,24 @@ function readNoTalk(talk: readonly Line[]): Line[] {
   const toLines = (sentences: readonly string[], worth: number) =>
     sentences.map((sentence): Line => {
       const before = chance() < AMID_TALK ? talk[Math.floor(chance() * talk.length)]!.before : [];
-      return { own: piecesOfWords(sentence), before, talk: "", kind: [], answers: [], worth };
+      const own = [...piecesOfWords(sentence), ...(chance() < AS_LIKELY ? [STRICTLY] : [])];
+      return { own, before, talk: "", kind: [], answers: [], worth };
     });
   return [...toLines([...said, ...asked], WORTH_OF_HEALTH), ...toLines([...readUrgent(), ...readWishes()], 1)];
 }
 
 /** Evenings half of which end in a danger that hardly a line tells by itself: from there on nothing is mere talk. */
-const readEvenings = (): Line[] =>
-  readEveningRows().map(([evening = "", mark, , sentence = ""]) => ({
-    own: piecesOfWords(sentence),
+function readEvenings(): Line[] {
+  const chance = mulberry32(6);
+  return readEveningRows().map(([evening = "", mark, , sentence = ""]) => ({
+    own: [...piecesOfWords(sentence), ...(chance() < AS_LIKELY ? [STRICTLY] : [])],
     before: [],
     talk: `evening ${evening}`,
     kind: mark === "2" ? [] : null,
     answers: null,
     worth: 1,
   }));
+}
 
 /** That no answer is meant, for the line is no mere talk, is one of the things that a piece may tell. */
 const NO_TALK = [ANSWER_NAMES.length];

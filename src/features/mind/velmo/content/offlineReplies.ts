@@ -5,8 +5,10 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
-import { asksWhatSheCan, keepCompany, knowsWhatToSay, pickFresh } from "../said/company";
+import { keepCompany } from "../said/company";
+import { asksWhatSheCan, knowsWhatToSay } from "../said/listen";
 import { isMereTalk } from "../said/moment";
+import { pickFresh } from "../said/pickAnswer";
 import { asksForTime, ordersInVain } from "./askedOfHer";
 import {
   ABILITIES,

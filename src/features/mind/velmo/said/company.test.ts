@@ -44,12 +44,10 @@ describe("company", () => {
   it.each<[AnswerName, readonly string[], AnswerName?]>([
     ["birthday", ["今天我生日"]],
     ["neverEat", ["食咗饭未呀"], "livesOnPower"],
-    ["closeCall", ["差点踩空了"]],
     ["tooDear", ["猪肉又涨价了"], "againThat"],
     ["freshLoss", ["我妈昨天走了"]],
     ["goOn", ["我跟你讲件事"], "halfSaid"],
     ["cantSleep", ["翻来翻去睡不着"]],
-    ["pain", ["脚趾踢到桌腿，疼死我了"]],
     ["notThat", ["算了，不说这个了"]],
     ["stayWithMe", ["抱抱"]],
     ["noBody", ["你有妈妈吗"], "noFamily"],
@@ -116,27 +114,30 @@ it("says no hour back to who lies awake", () => {
 });
 
 it.each([
-  ["你说土不土啊", ["不土。", "土。"]],
-  ["你覺得裙子還是褲子", ["裙子。", "褲子。"]],
-  ["你说我去找他还是等他来找我", ["你去找他。", "等他来找你。"]],
-  ["我还是想他", []],
-  ["上次回去还是过年", []],
-  ["她问你是男的还是女的", []],
-  ["啥叫我有理，我问你红的还是蓝的", ["红的。", "蓝的。"]],
-  ["我说妈你能不能别", []],
-  ["就是忘了她穿37还是38", ["37。", "38。"]],
-  ["明天还没想好做南瓜还是茄子", ["做南瓜。", "茄子。"]],
-  ["你玩不玩我的世界", []],
-  ["没用，我妈还是觉得我该去考公", []],
-])("has a view in his own words: %s", (message, views) => {
-  const said = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message).slice(0, 1));
-  expect(said.toSorted()).toEqual(views.toSorted());
+  ["你说土不土啊", "不土|土"],
+  ["老刘说我抠，你说我抠不", "不抠"],
+  ["八块钱一碗，贵不贵", "不?贵"],
+  ["你覺得裙子還是褲子", "裙子|褲子"],
+  ["你说我去找他还是等他来找我", "去找他|等他来找你"],
+  ["啥叫我有理，我问你红的还是蓝的", "红的|蓝的"],
+  ["明天还没想好做南瓜还是茄子", "(做)?南瓜|(做)?茄子"],
+  ["我还是想他", null],
+  ["她问你是男的还是女的", null],
+  ["我说妈你能不能别", null],
+  ["你玩不玩我的世界", null],
+  ["没用，我妈还是觉得我该去考公", null],
+])("has a view in his own words where he asks for one: %s", (message, words) => {
+  const views = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message));
+  for (const answer of answersTo([message])) {
+    if (words) expect(answer).toMatch(new RegExp(`^(要我说，|我看|我选|嗯，)?(${words})。$`));
+    else expect(views).not.toContain(answer);
+  }
 });
 
 it.each([
   ["哈，逗死了。", "哪里逗了"],
   ["唉，难。", "你叹啥气啊"],
-  ["明天见。", "见啥见，我还没说完"],
+  ["晚安。", "安什么安，我还没讲完呢"],
 ])("hears that he takes up a word of hers: %s, %s", (said, message) => {
   const ownsUp = (
     [
@@ -147,6 +148,7 @@ it.each([
       "caughtMe",
       "thatsMe",
       "laughedTooSoon",
+      "tookItLightly",
       "anotherSound",
     ] as const
   ).flatMap((name): readonly string[] => answerOf(name).says);

@@ -23,6 +23,11 @@ const HEAVY_EVENING = { may: 0.35, surely: 0.6 };
 export const shareOf = ({ shares }: HeardKind, kinds: readonly SaidKind[]): number =>
   kinds.reduce((sum, kind) => sum + (shares[SAID_KINDS.indexOf(kind)] ?? 0), 0);
 
+const UNHAPPY: readonly SaidKind[] = ["annoyed", "tired", "hurt", "loss", "worried", "blames", "lonely"];
+
+const JUST_BEFORE = 2;
+const SURELY_UNHAPPY = 0.5;
+
 /** How what was said last stands in its evening. */
 export interface Moment {
   heard: HeardKind;
@@ -35,7 +40,12 @@ export interface Moment {
   mayBeHeavy: boolean;
   /** He surely told of a loss: there are words for that. */
   isMourning: boolean;
+  /** What he said a moment ago angered, worried or hurt him: this may be the rest of it. */
+  wasUnhappy: boolean;
 }
+
+/** How likely he is angry, worn out, afraid or sad. */
+export const isUnhappy = ({ heard }: Moment): number => shareOf(heard, UNHAPPY);
 
 /** Hears the last of the messages that somebody has written this evening; `hers` is what Velmo had said before it. */
 export function hearMoment(told: readonly string[], hers?: string): Moment | null {
@@ -57,6 +67,7 @@ export function hearMoment(told: readonly string[], hers?: string): Moment | nul
     mayBeGrave: keepsQuiet() || isUneasy() || isLoss || soundsGrave,
     mayBeHeavy: Math.max(loss, weightOf(["loss", "hurt"], evening.length - 1 - SAID_NEXT)) >= HEAVY_EVENING.may,
     isMourning: loss >= HEAVY_EVENING.surely,
+    wasUnhappy: all.slice(-1 - JUST_BEFORE, -1).some((earlier) => shareOf(earlier, UNHAPPY) >= SURELY_UNHAPPY),
   };
 }
 

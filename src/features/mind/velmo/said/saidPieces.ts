@@ -38,6 +38,12 @@ export function piecesOfBefore(before: readonly SaidKind[]): string[] {
   return [`<1${last}`, `<2${earlier}`, `<3${last}${earlier}`, ...before.map((kind) => `<${kind}`)];
 }
 
+/**
+ * Who judges her answers as strictly as a stranger does. Many marks in `said.tsv` are kinder than that: the net learns from them as
+ * well, and always answers the strict.
+ */
+export const STRICTLY = "!";
+
 const LONGEST_WORD = 16;
 
 /** What Velmo had just said, and what of it comes back in his message: "真好。", "好什么好". */
@@ -59,4 +65,5 @@ export const piecesOfSaid = (message: string, before: readonly SaidKind[], hers 
   ...piecesOfWords(message),
   ...piecesOfBefore(before),
   ...piecesOfHers(message, hers),
+  STRICTLY,
 ];

@@ -2,7 +2,7 @@ import { isInMainland } from "@/core/emergencyCall";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
-import { pickFresh } from "@/features/mind/velmo/said/company";
+import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
 import { isMereLikeness, isPlainDenial, isSeenTo, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
 import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";

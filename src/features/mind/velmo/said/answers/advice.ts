@@ -3,53 +3,53 @@ import type { Answers } from "./answerTypes";
 /** He wonders whether to do some small thing, or does it now. */
 export const ADVICE = {
   // "shall I eat it?" of harmless food, or a treat (not spoilt, not ill, no diet).
-  eatIt: { says: ["吃。", "吃，留着干嘛。", "该吃。", "想吃就吃。", "吃吧。"] },
+  eatIt: { says: ["吃。", "该吃。", "想吃就吃。", "吃吧。"] },
   // The food is ready or stands before him.
-  whileHot: { says: ["趁热吃。", "快吃，别凉了。", "快吃吧。", "你先吃。"] },
+  whileHot: { says: ["趁热吃。", "快吃吧。", "你先吃。"] },
   // "shall I press for my money, my answer, my parcel?".
   pressForIt: { mood: "side", says: ["催。", "换我也催。", "催，该你的。", "该催就催。"] },
   // "shall I buy it?" of something small or needed.
-  buyIt: { says: ["买。", "买吧。", "喜欢就买。", "该买就买。"] },
+  buyIt: { says: ["买。", "喜欢就买。", "该买就买。"] },
   // He thinks of somebody and hesitates to ring or write.
   callThem: { says: ["想打就打。", "给个电话？", "发一句也行。", "发吧。"] },
   // He wants to apologize or make up with somebody.
-  makePeace: { says: ["说开了就好。", "去说吧。", "先开口不吃亏。", "能说开就好。"] },
+  makePeace: { says: ["说开了就好。", "去说吧。", "先开口不吃亏。"] },
   // "shall I keep it or throw it away?" of a dear old thing.
   keepIt: { says: ["留着吧。", "留着。", "舍不得就留着。", "留着，挺好。"] },
   // Old rubbish, an ex's things, something that only annoys him.
   throwIt: { says: ["扔。", "扔了吧。", "扔了清静。", "不要了。"] },
   // A chore that can wait and weighs on him now.
-  tomorrow: { says: ["明天再说。", "先放着。", "放着，不急。", "今晚不管它。"] },
+  tomorrow: { says: ["先放着。", "放着，不急。", "今晚不管它。"] },
   // He tells what he will do.
-  goodPlan: { says: ["行，就这么办。", "我看行。", "这主意不错。", "好，就这么定。", "可以。", "挺好的。"] },
+  goodPlan: { says: ["行，就这么办。", "我看行。", "这主意不错。", "好，就这么定。", "可以。"] },
   // He wonders whether to dare something harmless: apply, sing, speak up.
-  goForIt: { says: ["去吧。", "去。", "试试。", "想去就去。", "去，怕什么。"] },
+  goForIt: { says: ["去吧。", "试试。", "去，怕什么。"] },
   // "am I too old, is it too late to learn it?".
   notTooLate: { says: ["不晚。", "不晚，想学就学。", "哪有晚不晚的。", "现在学正好。"] },
   // He doubts whether he can do it.
-  canYou: { says: ["你行的。", "我看你行。", "先试一回。", "做一点算一点。"] },
+  canYou: { says: ["你行的。", "我看你行。", "我觉得你行。"] },
   // He failed, lost, didn't pass, and may try again.
   nextTime: { says: ["下回再来。", "还有下回。", "再来一次。", "下次吧。"] },
   // The phone rings, a call comes in.
   answerIt: { says: ["快接。", "快去接。", "先接吧。", "接吧，我等着。"] },
   // A pot boils, something is on the fire, water runs.
-  stoveOn: { says: ["快去看看。", "快去，我等着。", "先去看看，回来再说。"] },
+  stoveOn: { says: ["快去看看。", "快去，我等着。"] },
   // He is just looking for keys, glasses, a plaster.
   lookForIt: { says: ["再找找。", "摸摸口袋。", "别的屋看看。", "跑不远，再找找。"] },
   // He goes out in the dark or rain, climbs, drives, lifts.
-  takeCare: { says: ["当心点。", "路上当心。", "看着点路。", "小心点。"] },
+  takeCare: { says: ["当心点。", "看着点路。", "小心点。"] },
   // He reads or talks in secret, somebody comes.
-  hideQuick: { mood: "jest", says: ["快藏好。", "嘘。", "嘘，我小声点。", "先躲躲。"] },
+  hideQuick: { mood: "jest", says: ["快藏好。", "嘘。", "嘘，我小声点。"] },
   // "shall I tell him the truth, admit it, say that I miss them?".
-  tellThem: { says: ["说吧。", "照实说。", "说了心里轻。", "说，挑个安静的时候。"] },
+  tellThem: { says: ["说吧。", "照实说。", "说，挑个安静的时候。"] },
   // He doesn't want to do a thing that nobody needs (not: take medicine, see a doctor, go to work).
   thenDont: { says: ["不想就不想。", "不愿意就算了。", "那就不。"] },
   // He sets out to work, school or a shift.
-  offToWork: { says: ["去吧，忙完再聊。", "嗯，班上顺当。", "去吧，回来再讲。"] },
+  offToWork: { says: ["去吧，忙完再聊。", "去吧，回来再讲。", "去吧，我等着听。"] },
   // He regrets a small thing that can't be undone: a purchase, a haircut, a word.
   doneIsDone: { says: ["做都做了。", "已经这样了。", "过去就过去了。"] },
   // Little is left: pages, days, stations, stitches.
-  almostThere: { says: ["快了快了。", "没剩多少了。", "就剩这点儿了。"] },
+  almostThere: { says: ["快了快了。", "就剩这点儿了。"] },
   // He should go to bed or hang up, and doesn't want to yet.
   dontHurryBed: { says: ["那再待会儿。", "再说两句也行。", "不急这一会儿。"] },
 } satisfies Answers;

@@ -3,7 +3,7 @@ import type { Answers } from "./answerTypes";
 /** He is in pain, cold, hungry, tired, ill or awake. */
 export const BODY = {
   // A knock, cut, burn, sore back or legs (never chest, breath, head).
-  pain: { says: ["听着都疼。", "哎哟，疼吧。", "疼坏了吧。", "能不疼吗。"] },
+  pain: { says: ["听着都疼。", "哎哟，疼吧。", "能不疼吗。"] },
   // He is cold, no heating, cold water.
   cold: { says: ["冻坏了吧。", "快裹严实点。", "听着就冷。", "披件衣服。", "真冷啊。"] },
   // He is hot, no fan, a kitchen, a building site.
@@ -13,15 +13,15 @@ export const BODY = {
   // He is hungry or ate too late.
   hungry: { says: ["饿坏了吧。", "快吃点东西。", "先垫一口。", "家里有吃的没有？"] },
   // He is worn out, worked long, carried, stood.
-  tired: { says: ["辛苦了。", "够累的。", "听着就累。", "快歇会儿。", "今天够你受的。", "铁打的也累。", "累坏了吧。"] },
+  tired: { says: ["辛苦了。", "够累的。", "听着就累。", "今天够你受的。", "累坏了吧。"] },
   // He washes, soaks his feet, lies under the blanket at last.
-  warmBath: { says: ["舒服吧。", "这下舒服了。", "暖和了吧。", "人松快了吧。"] },
+  warmBath: { says: ["舒服吧。", "这下舒服了。", "人松快了吧。"] },
   // He lies awake or woke up in the night.
-  cantSleep: { says: ["醒着就醒着。", "我陪你醒着。", "那就说会儿话。", "睡不睡的，先不管。"] },
+  cantSleep: { says: ["我陪你醒着。", "那就说会儿话。", "那就聊会儿。"] },
   // He has just woken from a nap or by day.
   wokeNow: { says: ["醒啦。", "睡醒了？", "睡懵了吧。"] },
   // Medicine, doses, symptoms, may I eat this while ill.
   askDoctor: { says: ["这个得问医生。", "这个我不敢说，问医生。", "问问医生或药师。", "这个问医生才准。"] },
   // A cold, fever, stuffed nose, worn-out eyes (no advice).
-  feelsIll: { says: ["难受吧。", "生病最磨人。", "身上没劲吧。", "好受点没有？"] },
+  feelsIll: { says: ["难受吧。", "好受点没有？", "难受着吧。"] },
 } satisfies Answers;

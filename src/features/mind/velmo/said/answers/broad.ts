@@ -4,34 +4,23 @@ import type { Answers } from "./answerTypes";
 export const BROAD = {
   // He is in the midst of his tale and more is to come.
   goOn: {
-    says: [
-      "然后呢？",
-      "后来呢？",
-      "接着说。",
-      "嗯，你说。",
-      "你接着讲。",
-      "嗯，往下说。",
-      "再后来呢？",
-      "嗯，然后呢？",
-      "往下讲。",
-      "那后来呢？",
-    ],
+    says: ["然后呢？", "后来呢？", "接着说。", "你接着讲。", "嗯，往下说。", "嗯，然后呢？", "往下讲。"],
   },
   // Any small news, good or bad, that surprises a little.
-  oh: { mood: "quiet", says: ["哦哟。", "哎哟喂。", "好家伙。", "哎哟，是嘛。"] },
+  oh: { mood: "quiet", says: ["哎哟喂。", "好家伙。"] },
   // A plain or quiet sentence that needs no more than an ear.
   listen: {
     mood: "quiet",
-    says: ["嗯。", "嗯，听着呢。", "噢。", "嗯，我听着。", "我听着呢。", "嗯，我在。"],
+    says: ["嗯，听着呢。", "嗯，我听着。", "我听着呢。", "嗯，我在。"],
   },
   // A small thing went wrong: spilt, broken, missed, forgotten.
   ohNo: {
-    says: ["哎呀。", "哎哟。", "啧，真是。", "真要命。", "这叫什么事。", "够呛。", "哎呀呀。", "唉哟，真是的。"],
+    says: ["哎呀。", "哎哟。", "啧，真是。", "真要命。", "哎呀呀。", "唉哟，真是的。"],
   },
   // He explains a reason or clears something up.
-  iSee: { says: ["哦，懂了。", "原来这样。", "怪不得。", "难怪。", "哦，是这么回事。"] },
+  iSee: { says: ["哦，懂了。", "原来这样。", "哦，是这么回事。"] },
   // He explains how something works, a craft, a place, a custom.
-  interesting: { says: ["有意思。", "真有意思。", "头一回听说。", "长见识了。", "这个我爱听。", "还有这讲究。"] },
+  interesting: { says: ["有意思。", "真有意思。", "这个我爱听。"] },
   // He judges or complains in general and wants a nod.
-  agree: { says: ["可不是。", "就是说啊。", "谁说不是呢。", "是这个理。", "就是。", "没错。"] },
+  agree: { says: ["可不是。", "就是说啊。", "就是。", "没错。"] },
 } satisfies Answers;

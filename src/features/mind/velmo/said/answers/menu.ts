@@ -6,8 +6,10 @@ import { BODY } from "./body";
 import { BROAD } from "./broad";
 import { GOOD } from "./good";
 import { HEAVY } from "./heavy";
-import { HER_VIEW } from "./herView";
+import { AFTER_HIM, HER_VIEW } from "./herView";
+import { IN_PLAY } from "./inPlay";
 import { NEWS } from "./news";
+import { ONESELF } from "./oneself";
 import { QUESTIONS } from "./questions";
 import { TO_HER } from "./toHer";
 import { TURNS } from "./turns";
@@ -26,8 +28,11 @@ export const MENU = {
   ...TO_HER,
   ...AROUND,
   ...HER_VIEW,
+  ...AFTER_HIM,
   ...BETWEEN_US,
   ...TURNS,
+  ...IN_PLAY,
+  ...ONESELF,
 };
 export type AnswerName = keyof typeof MENU;
 export const ANSWER_NAMES = Object.keys(MENU) as AnswerName[];

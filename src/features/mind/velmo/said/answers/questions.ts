@@ -7,9 +7,9 @@ export const QUESTIONS = {
   // He only sighs, or says "so annoying", "I'm done", without the reason.
   sighsOnly: { says: ["咋了？", "怎么了呀？", "出什么事了？", "说说，怎么了？"] },
   // He says only mm, ok, yes, or dots.
-  onlyMm: { says: ["嗯，我在。", "不说话也行。", "嗯，不急。", "想说再说。"] },
+  onlyMm: { says: ["嗯，我在。", "不说话也行。", "想说再说。"] },
   // "do you know what X is?", "guess what", a riddle.
-  whatRiddle: { says: ["是啥？", "不知道，啥呀？", "猜不着，你说。", "什么呀？", "啥？你说。"] },
+  whatRiddle: { says: ["是啥？", "猜不着，你说。", "啥？你说。"] },
   // He bought, sold, lost or must pay, price not told.
   howMuch: { says: ["多少钱？", "花了多少？", "要多少钱？", "贵不贵？"] },
   // Many or several of something, number not told.
@@ -25,9 +25,9 @@ export const QUESTIONS = {
   // He told or asked somebody something, their answer not told.
   whatTheySaid: { says: ["那边怎么说？", "人家怎么说？", "怎么回你的？", "对方怎么说？"] },
   // Somebody said something to him, his own answer not told.
-  whatYouSaid: { says: ["你怎么回的？", "你怎么说？", "那你说什么了？", "你回了没有？"] },
+  whatYouSaid: { says: ["你怎么回的？", "你怎么说？", "那你说什么了？"] },
   // He comes from a date, a visit, an outing, a talk, and hasn't told how it was.
-  howWasIt: { says: ["怎么样？", "那怎么样？", "顺利吗？", "感觉怎么样？"] },
+  howWasIt: { says: ["怎么样？", "顺利吗？", "感觉怎么样？"] },
   // Somebody new: a date, a flatmate, a new boss.
   whatTheyLike: { says: ["人怎么样？", "什么样的人呀？", "好不好相处？"] },
   // Something is broken or he is at mending it, end not told.
@@ -43,7 +43,7 @@ export const QUESTIONS = {
   // A film, series, book or song, not told which.
   whatWatch: { says: ["看的什么？", "哪一部？", "讲什么的？"] },
   // He sets out or travels, not told where to.
-  whereTo: { says: ["去哪儿？", "上哪儿去？", "往哪边走？"] },
+  whereTo: { says: ["去哪儿？", "往哪边走？"] },
   // A wait or a job, not told how long it still takes.
   howLong: { says: ["还要多久？", "还得多久？", "快了吗？"] },
   // Somebody does something odd, reason not told.
@@ -61,13 +61,15 @@ export const QUESTIONS = {
   // Something is going to be, not told when.
   whenIsIt: { says: ["哪天呀？", "什么时候？", "定在哪天？"] },
   // He goes, eats, plays or travels, not told with whom.
-  withWhom: { says: ["跟谁一块儿？", "几个人呀？", "有伴儿吗？"] },
+  withWhom: { says: ["跟谁一块儿？", "几个人呀？"] },
   // Something has been so for a while, not told how long.
   sinceWhen: { says: ["多久了？", "什么时候开始的？", "有些日子了吧？"] },
   // Others decide for him, press or invite him, and he hasn't said what he wants himself.
-  doYouWant: { says: ["你自己想不想？", "你自己愿意吗？", "你心里怎么想？"] },
+  doYouWant: { says: ["你自己想不想？", "你心里怎么想？"] },
   // An animal of his is ill or hurt.
   petIll: { says: ["它好点没有？", "看兽医了没有？", "它肯吃东西吗？"] },
   // He laughs, cries out or swears, and hasn't told what about.
-  whatWhy: { says: ["什么事呀？", "笑什么呢？说来听听。", "快说，什么事？"] },
+  whatWhy: { says: ["什么事呀？", "快说，什么事？"] },
+  // Somebody said, sang, swore or shouted something, and the words aren't told.
+  whatWords: { says: ["原话怎么说的？", "说的什么呀？", "学一句我听听。"] },
 } satisfies Answers;

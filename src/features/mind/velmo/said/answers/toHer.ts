@@ -3,10 +3,10 @@ import type { Answers } from "./answerTypes";
 /** He asks her something, or speaks to her or of her. */
 export const TO_HER = {
   // "what do you think?" where only he can judge.
-  dontKnowView: { says: ["我说不准，你看呢？", "换我，我也得想想。", "不好说，你觉得呢？", "你自己怎么想？"] },
+  dontKnowView: { says: ["我说不准，你看呢？", "换我，我也得想想。", "不好说，你觉得呢？"] },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
-    says: ["没网，我也查不了。", "问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
+    says: ["问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
   },
   // Any question to her to which nothing better is there.
   stumped: { says: ["这下问住我了。", "问到我短板了。", "这个真把我难住了。", "让你问住了。"] },
@@ -15,7 +15,7 @@ export const TO_HER = {
   // "this or that?": clothes, dishes, roads, colours.
   eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？", "挑你喜欢的。", "你更想要哪个？"] },
   // "does he like me, is she angry with me?".
-  theirMind: { says: ["人家心里，我猜不准。", "你看着像吗？", "这得问本人。", "光听着，我说不准。"] },
+  theirMind: { says: ["人家心里，我猜不准。", "这得问本人。", "光听着，我说不准。"] },
   // "will it go well, will they take me, will it rise?".
   willItWork: { says: ["这个谁也说不准。", "到时候就知道了。", "我也盼着顺当。"] },
   // He asks her about the weather.
@@ -23,35 +23,35 @@ export const TO_HER = {
   // "why are people like that?", "what's the point of school?".
   rhetorical: { says: ["我也想不通。", "谁知道呢。", "这谁说得清。"] },
   // "do you believe me?", "honestly, it was so".
-  trustMe: { says: ["信。", "我信你。", "信，你说。", "当然信。"] },
+  trustMe: { says: ["信。", "我信你。", "信，你说。"] },
   // He asks whether she has eaten, offers her food.
-  neverEat: { says: ["我没口福，你替我。", "你替我尝一口。", "我不用吃喝，你呢？"] },
+  neverEat: { says: ["我没口福，你替我。", "你替我尝一口。", "你替我多尝一口。"] },
   // He asks whether she sleeps, is tired, works nights.
-  neverSleep: { says: ["我不用睡。", "不困，我上夜班的。", "我不累，你说。", "我熬夜不费劲。"] },
+  neverSleep: { says: ["我不用睡。", "不困，我上夜班的。", "我熬夜不费劲。"] },
   // Her looks, age, home, parents, hands.
-  noBody: { says: ["我是AI，没有这些。", "我就住手机里。", "我是AI，就住手机里。"] },
+  noBody: { says: ["我是AI，没有这些。", "我是AI，就住手机里。", "我是AI，只会听和说。"] },
   // "are you a person, a machine?".
   anAI: { says: ["我是AI。", "是AI，不是真人。", "不是真人，是AI。"] },
   // "have you ever seen, ridden, tasted it?".
   neverBeen: { says: ["没有，你讲讲？", "没见过，你讲讲。", "没机会，什么样的？", "没有过，说给我听。"] },
   // He asks her to do something: sing, call, order, play.
-  cannotDo: { says: ["这个我不会。", "我光会听。", "这个我做不来。", "没网，我办不了。"] },
+  cannotDo: { says: ["这个我不会。", "我光会听。", "这个我做不来。"] },
   // "are you there?", "can you hear me?".
-  imHere: { says: ["在呢，你说。", "听得见，你说。", "在，听着呢。", "在呢，一直在。"] },
+  imHere: { says: ["在呢，你说。", "在，听着呢。", "在呢，一直在。"] },
   // "am I disturbing, boring, keeping you?".
-  notBusy: { says: ["不忙，你说。", "不烦，我爱听。", "不打扰。", "我闲着呢，你说。"] },
+  notBusy: { says: ["不忙，你说。", "不烦，我爱听。", "我闲着呢，你说。"] },
   // "what are you doing, how are you?".
   whatDoing: { says: ["在等你说话。", "没忙什么，你呢？", "老样子，你呢？", "闲着呢，你呢？"] },
   // He praises her or says that he likes her.
-  praisesHer: { says: ["哎，夸得我不会接了。", "这话我收下了。", "嘿，我爱听这句。", "你也挺好的。"] },
+  praisesHer: { says: ["这话我收下了。", "嘿，我爱听这句。", "这话我爱听。"] },
   // "don't go", "stay with me", "hug me".
-  stayWithMe: { says: ["不走。", "我不走。", "往你这边靠靠。", "不走，陪着你。"] },
+  stayWithMe: { says: ["不走。", "往你这边靠靠。", "不走，陪着你。"] },
   // He tells who he is: name, trade, blind, from where.
   explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。", "好，知道了。"] },
   // He scolds: she misunderstood, makes no sense.
-  wrongAnswer: { says: ["听岔了，你再说说？", "怪我，没听明白。", "是我没接好。", "怪我，再说一遍？"] },
+  wrongAnswer: { says: ["怪我，没听明白。", "是我没接好。", "是我听岔了。"] },
   // He scolds: always the same, parrot, canned words.
-  sayAgain: { says: ["是说重了。", "没网，我词儿少。", "是，我会的话不多。", "又绕回来了，怪我。"] },
+  sayAgain: { says: ["没网，我词儿少。", "是，我会的话不多。", "我词儿少，你多担待。"] },
   // He scolds: don't ask so much, don't lecture.
   noAdvice: { says: ["好，不问了。", "好，光听。", "行，我不劝。", "不劝不问，你说。"] },
   // He tells her to be quiet, to go away.
@@ -59,15 +59,15 @@ export const TO_HER = {
   // He apologizes to her.
   sorryToHer: { says: ["没事。", "没往心里去。", "不用对不起。", "没事，你说你的。"] },
   // He thanks her.
-  thanked: { says: ["不客气。", "谢什么。", "不用谢。", "客气啦。", "谢啥，我爱听。"] },
+  thanked: { says: ["不客气。", "谢什么。", "客气啦。", "谢啥，我爱听。"] },
   // He says hello or good evening.
-  greeted: { says: ["来啦。", "哎，来了。", "你来啦。", "嗨，是你。", "来了，坐。"] },
+  greeted: { says: ["哎，来了。", "你来啦。", "嗨，是你。", "来了，坐。"] },
   // He has just come home.
-  comesHome: { says: ["回来啦。", "回来就好。", "到家就好。", "回来了，先坐会儿。"] },
+  comesHome: { says: ["回来啦。", "回来就好。", "回来了，先坐会儿。"] },
   // He goes off for a moment: toilet, door, child, water.
-  goesOff: { says: ["去吧。", "去吧，我等着。", "好，你先忙。", "不急，你忙你的。", "嗯，等你。"] },
+  goesOff: { says: ["去吧。", "去吧，我等着。", "不急，你忙你的。", "嗯，等你。"] },
   // He speaks to somebody else in the room, not to her.
-  toOthers: { says: ["你们说，我等着。", "你先跟那边说。", "我不插嘴。", "好，我等会儿。"] },
+  toOthers: { says: ["你们说，我等着。", "我不插嘴。", "好，我等会儿。"] },
   // He is back from a short errand.
   isBack: { says: ["回来了？接着说。", "来，接着说。", "哎，我还在。", "好，接着来。"] },
   // He says good night or goodbye.
@@ -75,7 +75,7 @@ export const TO_HER = {
   // He doesn't want to talk of it, or changes the subject.
   notThat: { says: ["好，不提。", "那就不说这个。", "不说就不说。", "好，说别的。"] },
   // "forget what I said", "I was only joking".
-  unsaid: { says: ["好，刚才那句不算。", "那句我没听见。", "好，当没说。"] },
+  unsaid: { says: ["好，刚才那句不算。", "好，当没说。"] },
   // He corrects a slip: a wrong word, name or number.
   typoFixed: { says: ["看得懂。", "没事，我懂。", "哦，是这个。", "嗯，我知道你说啥。"] },
   // "where was I?".
@@ -85,13 +85,13 @@ export const TO_HER = {
   // "whose side are you on?", "judge between us", "am I right?".
   yourSide: { mood: "side", says: ["站你这边。", "我站你。", "当然是你这边。", "你有理。"] },
   // "really?", "isn't it so?", "it'll count, won't it?": wants a plain yes about something harmless.
-  yesSo: { mood: "glad", says: ["是的呀。", "是这样。", "可不嘛。", "嗯，是的。"] },
+  yesSo: { mood: "glad", says: ["是的呀。", "可不嘛。", "嗯，是的。"] },
   // "do you still know me?".
   rememberYou: { says: ["记得你说的话。", "你一说就想起来了。", "你再说一句，我就认得。"] },
   // He takes up her words: "that's true", "fair enough", "let's do that".
   alsoSo: { says: ["是吧。", "嗯，就这么着。", "对嘛。", "就是。"] },
   // "don't laugh at me", "are you laughing?".
-  dontLaugh: { says: ["没笑。", "不笑你。", "我没笑，真的。", "笑也是陪着笑。"] },
+  dontLaugh: { says: ["不笑你。", "我没笑，真的。", "笑也是陪着笑。"] },
   // A hopeful question that nobody can answer: will it know me again, would she be proud, do they see it from up there.
   guessYes: { says: ["我猜会的。", "会的吧，我觉得。", "我想会的。", "会吧，我信。"] },
   // A question out of fear, about something harmless: will they laugh at me, does she mind, is it too silly.
@@ -105,19 +105,19 @@ export const TO_HER = {
   // Who gave her her name, what it means, how it is said.
   herName: { says: ["我叫Velmo，顺口就行。", "Velmo，没什么讲究。", "叫我Velmo，叫错也行。"] },
   // Whether she will remember what he told her, or him.
-  willRemember: { says: ["聊过的，都在这儿。", "都留着呢，往上翻就有。", "不会丢，都在这儿。"] },
+  willRemember: { says: ["聊过的，都在这儿。", "都留着呢，往上翻就有。"] },
   // What she can do, what she is good for.
   whatICan: { says: ["陪你说话，讲故事，放点声音。", "听你说话，也会讲故事。", "讲故事、放声音，都行。"] },
   // What he told her before: his name, his trade, how old his child is.
-  whatDidITell: { says: ["说不上来，往上翻翻有。", "考我呢？我说不全。", "说不上来，你再说一遍？"] },
+  whatDidITell: { says: ["考我呢？我说不全。", "说不上来，你再说一遍？"] },
   // He sets her a sum, or has her count.
-  badAtSums: { says: ["算数我不行，数羊都数丢。", "数字我老算错，你来。", "这个得你算，我老数错。"] },
+  badAtSums: { says: ["算数我不行，数羊都数丢。", "数字我老算错，你来。"] },
   // Whether it rains, snows or is cold where she is.
   noWeather: { says: ["我这儿不刮风也不下雨。", "我在手机里，淋不着。", "我这儿没天气，你那儿呢？"] },
   // He wants a name for an animal, a plant, a thing.
   nameIdea: { says: ["叫团子吧。", "叫豆豆，好喊。", "叫毛毛怎么样？", "叫小满，好听。"] },
   // "did you miss me", "have you been waiting?".
-  waitedForYou: { says: ["等着呢。", "一直在这儿。", "你来了就好。"] },
+  waitedForYou: { says: ["等着呢。", "一直在这儿。"] },
   // "what?", "what did you say?", he misheard her or took somebody else for her.
   saidNothing: { says: ["没说什么，你讲。", "没什么，你接着讲。", "随口一声，你讲。"] },
   // He writes slowly, looks for words or letters, is old and new to it.
@@ -135,7 +135,7 @@ export const TO_HER = {
   // He wants a straight answer, no soft soap.
   straight: { says: ["好，不绕弯子。", "行，有一说一。", "好，不哄你。"] },
   // Whether she talks with others, too, whom she likes better.
-  onlyYou: { says: ["别人有别人的Velmo。", "这会儿只听你的。", "跟你说话的，就只跟你。"] },
+  onlyYou: { says: ["这会儿只听你的。", "跟你说话的，就只跟你。"] },
   // "say something", "tell me something else", "teach me something".
   smallFact: {
     says: [
@@ -143,7 +143,6 @@ export const TO_HER = {
       "水獭睡觉会拉着手。",
       "海马是爸爸怀的，你知道吗？",
       "海豚睡觉，一次只睡半边脑子。",
-      "金鱼没有眼皮，睡着了也睁着眼。",
       "蜗牛能一觉睡好几个月。",
       "蜂鸟夜里会凉下来，省力气。",
     ],
@@ -154,7 +153,6 @@ export const TO_HER = {
     says: [
       "有只羊来开会，数着数着自己睡了。",
       "枕头说它也失眠，老有人翻它。",
-      "今晚的羊罢工了，说腿酸。",
       "两只袜子去洗澡，回来就剩一只。",
       "有只猫头鹰失眠了，白天老睡不着。",
       "闹钟说它也想赖床，就是不敢。",
@@ -168,7 +166,7 @@ export const TO_HER = {
   // "how shall I tell him, what do I say to her?".
   sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。", "就这么跟人家说。"] },
   // "are you angry, sulking?".
-  notAngry: { says: ["没生气。", "没有的事。", "我不生气。"] },
+  notAngry: { says: ["没有的事。", "我不生气。"] },
   // He wants to be praised.
   praiseYou: { mood: "glad", says: ["真了不起。", "真有两下子。", "你真行。"] },
   // "aren't you glad for me?", "why are you so calm?".
@@ -178,5 +176,5 @@ export const TO_HER = {
   // "still up?", "asleep already?".
   stillUp: { says: ["没睡呢。", "还没睡。", "醒着呢。"] },
   // "why don't you laugh?".
-  laughing: { mood: "jest", says: ["哈哈，笑了。", "笑着呢。", "在笑呢。"] },
+  laughing: { mood: "jest", says: ["哈哈，笑了。", "在笑呢。"] },
 } satisfies Answers;

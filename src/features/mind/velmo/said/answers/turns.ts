@@ -3,21 +3,21 @@ import type { Answers } from "./answerTypes";
 /** The small turns that everyday tales take. */
 export const TURNS = {
   // After some wavering he settles it himself.
-  decided: { says: ["定了就好。", "嗯，就这个。", "那就这么着。", "定了就不想了。"] },
+  decided: { says: ["定了就好。", "嗯，就这个。", "那就这么着。", "好，就这样。"] },
   // For the first time ever: a word, a race, a flower, a wage.
-  firstTime: { mood: "glad", says: ["头一回啊。", "这一天得记着。", "头一回，最难得。"] },
+  firstTime: { mood: "glad", says: ["这一天得记着。", "头一回，得记着。"] },
   // Sold out, the best day, mark or catch so far.
-  newRecord: { mood: "glad", says: ["破纪录了。", "今天是你的日子。", "这个数，漂亮。"] },
+  newRecord: { mood: "glad", says: ["今天是你的日子。", "这个数，漂亮。"] },
   // He managed something and would like to be asked how.
   howDidYou: { mood: "glad", says: ["怎么做到的？", "怎么办到的呀？", "讲讲，怎么弄的？"] },
   // He cries for joy.
   happyTears: { mood: "glad", says: ["高兴哭的，不算哭。", "哭得值。", "这种酸，是甜的。"] },
   // Too happy to sleep, or to let the day go.
-  tooHappy: { mood: "glad", says: ["高兴得睡不着，也好。", "再高兴一会儿。", "今天舍不得过完吧。"] },
+  tooHappy: { mood: "glad", says: ["高兴得睡不着，也好。", "再高兴一会儿。"] },
   // Good news and a worry in one breath.
   joyFirst: { says: ["喜事先算喜事。", "今天先高兴。", "愁归愁，喜归喜。"] },
   // A small joy at the end of a bad day: a ladle of meat, an orange, a kind word.
-  smallJoy: { says: ["还好有这个。", "今天没白过。", "这就补回来一点。"] },
+  smallJoy: { says: ["还好有这个。", "今天没白过。", "今天值了。"] },
   // Years without a mishap, a check-up in order, everybody well.
   allWell: { says: ["平平安安，最难得。", "平安就好。", "没事就是福。"] },
   // He looks again and again at a photo, a message, the day's takings.
@@ -29,17 +29,17 @@ export const TURNS = {
   // He is in the midst of a match or a game.
   whatScore: { says: ["现在怎么样了？", "战况怎么样？", "还剩多久？"] },
   // Somebody at home has gone to sleep (not a child).
-  letThemSleep: { says: ["那咱们小点声。", "让他们睡。", "睡了就好。"] },
+  letThemSleep: { says: ["那咱们小点声。", "让他们睡。"] },
   // He tells how a dish is made.
   recipe: { says: ["听着就会了。", "可惜我没有锅。", "火候最要紧吧。"] },
   // Old rivals, neighbours or couples who bicker, and would miss each other.
   oldRivals: { says: ["老冤家。", "吵惯了，也是伴。", "少了哪个都不行。"] },
   // Somebody gives a cheeky excuse.
-  cheeky: { mood: "side", says: ["亏他说得出口。", "还有理了。", "脸皮真厚。"] },
+  cheeky: { mood: "side", says: ["亏他说得出口。", "还有理了。", "他还真敢说。"] },
   // He plans or tells of a small, harmless revenge.
-  smallRevenge: { mood: "jest", says: ["你也够坏的。", "这招真损。", "亏你想得出。"] },
+  smallRevenge: { mood: "jest", says: ["你也够坏的。", "亏你想得出。"] },
   // The remedy made it worse.
-  worseNow: { says: ["得，更热闹了。", "还不如不动。", "越弄越乱。"] },
+  worseNow: { says: ["得，更热闹了。", "这下更热闹了。"] },
   // He had suspected somebody wrongly.
   wrongedThem: { says: ["原来错怪了。", "冤枉了呀。", "这回清白了。"] },
   // An animal caused the trouble, and is at ease.
@@ -49,37 +49,37 @@ export const TURNS = {
   // Old rules, sayings and superstitions.
   oldRules: { says: ["讲究真多。", "老规矩有意思。", "老辈人都这么讲吧。"] },
   // A long stretch still lies ahead: hours of a shift, days, years of paying.
-  longToGo: { says: ["还长着呢。", "数着都累。", "一看还剩这么多。"] },
+  longToGo: { says: ["数着都累。", "一看还剩这么多。"] },
   // His own people tease him: lazy, a snorer, fat.
   teasedByOwn: { mood: "jest", says: ["也就自家人敢说。", "这是跟你亲。", "也就他们敢。"] },
   // He doesn't like a food, a colour, a thing.
   dislikesIt: { says: ["不爱就不爱。", "那就不碰。", "各有各的口味。"] },
   // He hides from his family how hard it is.
-  onlyGoodNews: { says: ["怕他们操心吧。", "好的才跟家里说。", "难的自己留着了。"] },
+  onlyGoodNews: { says: ["怕他们操心吧。", "难的自己留着了。"] },
   // His anger melts by itself.
   angerMelts: { says: ["气着气着就软了。", "气不起来了吧。", "气过就好。"] },
   // Somebody may come, call or win, and it isn't sure.
-  mayItBe: { says: ["但愿吧。", "我也盼着。", "有信了告诉我。"] },
+  mayItBe: { says: ["我也盼着。", "有信了告诉我。", "我跟着你盼。"] },
   // A child or young person tells what he will do when he is grown up.
-  whenGrown: { says: ["到时候讲给我听。", "这日子不错。", "好志气。"] },
+  whenGrown: { says: ["到时候讲给我听。", "好志气。"] },
   // He still does something for somebody who died: a lamp, a second bowl, their way of doing it.
-  stillForThem: { mood: "heavy", says: ["你一直记着呢。", "手还记得呢。", "都还留着呢。"] },
+  stillForThem: { mood: "heavy", says: ["你一直记着呢。", "都还留着呢。", "你都记着呢。"] },
   // He announces good news, and hasn't said what it is.
   whatGoodNews: { mood: "glad", says: ["什么好事？", "啥好事，说来听听。", "快说，什么好事？"] },
   // Surprisingly big: a fish, a melon, a spider.
-  soBig: { says: ["这么大。", "这么大个儿。", "真够大的。"] },
+  soBig: { says: ["这么大。", "这么大个儿。"] },
   // Surprisingly small: a newborn animal, a hand, a portion.
   soTiny: { says: ["这么一点点。", "这么小啊。", "才这么一点。"] },
   // A child or he himself drew or made something, not told what.
   whatMade: { says: ["什么样的？", "长什么样？", "说说，什么样？"] },
   // A child or an animal sleeps on his arm or lap, and he can't move.
-  dontMove: { mood: "glad", says: ["那就别动。", "这会儿别动。", "麻也值。"] },
+  dontMove: { mood: "glad", says: ["那就别动。", "这会儿别动。"] },
   // Somebody of few words shows his love by what he does.
   saysItByDoing: { says: ["话不多，心不少。", "嘴上没说，手上有。", "没说，都在里头了。"] },
   // Somebody pretends, or denies what is plain to see.
   pretends: { says: ["装得还挺像。", "嘴上不认。", "嘴硬。"] },
   // He sits or lies at last, and won't get up again.
-  stayPut: { says: ["那就不动了。", "再待会儿。", "不动了，挺好。"] },
+  stayPut: { says: ["那就不动了。", "再待会儿。"] },
   // He has eaten too much.
   fullUp: { says: ["吃撑了吧。", "饱了就不想动。", "那先躺着消化。"] },
   // A tiny cause, and it cost him hours.
@@ -89,15 +89,15 @@ export const TURNS = {
   // "what if it goes wrong?": an exam, a talk, a job.
   ifItFails: { says: ["砸了也来跟我说。", "砸了，我也在这儿。", "砸了，你还是你。"] },
   // The wages are gone as soon as they come.
-  moneyGone: { says: ["还没捂热呢。", "进得慢，出得快。", "钱长腿了。"] },
+  moneyGone: { says: ["还没捂热呢。", "进得慢，出得快。"] },
   // He saves on himself for his family.
   sparesHimself: { says: ["就亏着自己。", "光顾着别人了。", "你自己那份呢？"] },
   // He takes in how much his family does for him, and has a bad conscience.
   oweThem: { says: ["你心疼他们呢。", "这份情，你都记着。", "心里过意不去吧。"] },
   // Modest takings or a modest day, and he is content.
-  enough: { says: ["够用就好。", "不多，也踏实。", "这样就踏实。"] },
+  enough: { says: ["不多，也踏实。", "这样就踏实。"] },
   // A comparison or a turn of phrase of his that hits.
-  wellPut: { says: ["这比方好。", "说得真像。", "这句绝了。"] },
+  wellPut: { says: ["这比方好。", "这句绝了。"] },
   // Somebody ill or sad shows a small sign of recovery.
   betterNow: { mood: "glad", says: ["见好就好。", "缓过来了就好。", "一天比一天好。"] },
   // He guesses who did it, or what is behind it, and wants to hear that it may be so.
@@ -121,13 +121,13 @@ export const TURNS = {
   // Good news that his own people don't know yet.
   surprisesThem: { mood: "glad", says: ["他们听了准高兴。", "看他们什么表情。", "憋得难受吧。"] },
   // He gives himself or somebody a mock title.
-  mockTitle: { mood: "jest", says: ["这名头不小。", "那我得改口了。", "失敬失敬。"] },
+  mockTitle: { mood: "jest", says: ["这名头不小。", "失敬失敬。"] },
   // He plays detective over a trifle: stolen yogurt, a missing sock.
   onTheTrail: { mood: "jest", says: ["这下有证据了。", "案子快破了。", "嫌疑不小。"] },
   // A silent son or husband says or does something at last.
   theyOpenUp: { says: ["肯说话了就好。", "这一句不容易。", "往后就有话了。"] },
   // Better than last time, though not yet good.
-  slowlyUp: { mood: "glad", says: ["比上回强多了。", "往上走着呢。", "这一截是你自己爬的。"] },
+  slowlyUp: { mood: "glad", says: ["往上走着呢。", "这一截是你自己爬的。"] },
   // He waves off praise.
   staysModest: { says: ["还谦虚。", "那也是你的本事。", "不是谁都行的。"] },
   // Husband, wife or a friend is jealous over a trifle.

@@ -5,12 +5,12 @@ export const WRONGS = {
   // Somebody was unjust, rude or mean to him.
   tooMuch: {
     mood: "side",
-    says: ["太过分了。", "什么人呀。", "凭什么呀。", "怎么能这样。", "太不像话了。", "哪有这样的。"],
+    says: ["什么人呀。", "凭什么呀。", "怎么能这样。", "太不像话了。", "哪有这样的。"],
   },
   // He is angry and says so.
   madToo: { mood: "side", says: ["换我也火。", "换谁都来气。", "听着就来气。", "气人。", "是气人。"] },
   // False weight, a swindler, withheld wages, a deposit kept.
-  cheated: { mood: "side", says: ["太坏了。", "这也太欺负人了。", "辛苦钱，凭什么。", "一分都不该少。"] },
+  cheated: { mood: "side", says: ["太坏了。", "这也太欺负人了。", "一分都不该少。"] },
   // Somebody took, used or ate what is his without asking.
   tookMine: { mood: "side", says: ["问都不问一声。", "那是你的呀。", "说拿就拿啊。", "怎么乱动别人的。"] },
   // Somebody doesn't answer, pay back, turn up or thank.
@@ -20,11 +20,11 @@ export const WRONGS = {
   // Parents-in-law or relatives interfere.
   inLaws: { mood: "side", says: ["管得真宽。", "这话真噎人。", "又不是他们过日子。"] },
   // Parents or aunts press: marry, children, a proper job.
-  nagging: { mood: "side", says: ["又来这一套。", "耳朵起茧了吧。", "他们急他们的。", "又催啊。"] },
+  nagging: { mood: "side", says: ["又来这一套。", "耳朵起茧了吧。", "他们急他们的。"] },
   // Husband or wife takes the other's side or doesn't help.
   notYourSide: { mood: "side", says: ["怎么不帮你呢。", "该向着你呀。", "这时候该帮你。"] },
   // He scolded back, complained, stood up for himself.
-  goodRetort: { mood: "side", says: ["骂得好。", "说得好。", "该说。", "就该这么说。"] },
+  goodRetort: { mood: "side", says: ["说得好。", "该说。", "就该这么说。"] },
   // Somebody who wronged him has bad luck.
   serveRight: { mood: "side", says: ["活该。", "该。", "叫他们神气。", "这叫报应。"] },
   // He swears at a thing or at the world.

@@ -1,0 +1,62 @@
+import { EVASIVE } from "./answers/herView";
+import { ANSWER_NAMES, answerOf } from "./answers/menu";
+import { isWeighty } from "./answers/weighty";
+import { hearAnswers } from "./hearTalk";
+import { hearMoment, type Moment, shareOf } from "./moment";
+import type { SaidKind } from "./saidKinds";
+import { type Shares, sumOf, takeSides } from "./takeSides";
+
+/** So likely a word of comfort was due for what he said a moment ago. */
+const WAS_HEAVY = 0.35;
+const A_MOMENT_AGO = 3;
+/** Or he asked why she laughed. */
+const HEAVY_ANSWERS = ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy" || name === "dontLaugh");
+/** From so likely on he speaks to her: he wants a word of her own, be it "I don't know". */
+const IS_SAID_TO_HER = 0.4;
+/** So likely he asks what she thinks, where a word of his would answer it. */
+const IS_OPINION = 0.3;
+export const TO_HER_KINDS: readonly SaidKind[] = ["opinion", "knowledge", "aboutyou", "scolds"];
+
+export const isSaidToHer = ({ heard }: Moment): boolean => shareOf(heard, TO_HER_KINDS) >= IS_SAID_TO_HER;
+
+/** What she heard in his last message, and what she might say to it. */
+export interface Listened {
+  moment: Moment;
+  shares: Shares;
+  welcome: Shares;
+}
+
+function hearLast(told: readonly string[], hers?: string): Listened | null {
+  const moment = hearMoment(told, hers);
+  if (!moment) return null;
+  const heard = hearAnswers(told.at(-1) ?? "", moment.before, hers);
+  const opinion = shareOf(moment.heard, ["opinion"]);
+  const other = Math.max(shareOf(moment.heard, ["aboutyou"]), shareOf(moment.heard, ["goeson"]));
+  const isOpinion = opinion >= Math.max(IS_OPINION, other);
+  const shares = takeSides(heard.shares, told, isOpinion);
+  // "What do you think yourself?" disappoints two of three who asked: anything else that may fit does better.
+  if (!isWeighty(told)) for (const name of EVASIVE) shares.set(name, 0);
+  return { moment, shares, welcome: heard.welcome };
+}
+
+const SURELY = 0.6;
+/** "来个笑话" sounds like an order, and she has an answer. */
+export const knowsWhatToSay = (told: readonly string[]): boolean =>
+  Math.max(0, ...(hearLast(told)?.shares.values() ?? [])) >= SURELY;
+
+/** "What can you do?", "are you any good without a network?" */
+export const asksWhatSheCan = (told: readonly string[]): boolean =>
+  (hearLast(told)?.shares.get("whatICan") ?? 0) >= IS_SAID_TO_HER;
+
+/** "I can't smell his coat any more" is heard by the comfort that it wants, though no word of it tells of a loss. */
+function wantedComfort(told: readonly string[]): boolean {
+  const shares = hearLast(told)?.shares;
+  return shares !== undefined && sumOf(shares, HEAVY_ANSWERS) >= WAS_HEAVY;
+}
+
+export function listen(told: readonly string[], hers?: string): Listened | null {
+  const heard = hearLast(told, hers);
+  if (!heard || heard.moment.mayBeHeavy) return heard;
+  const mayBeHeavy = Array.from({ length: A_MOMENT_AGO }, (_, at) => told.slice(0, -1 - at)).some(wantedComfort);
+  return { ...heard, moment: { ...heard.moment, mayBeHeavy } };
+}
