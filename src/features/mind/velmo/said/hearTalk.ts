@@ -1,4 +1,5 @@
 import { openHead, openHeadAlone, openNet } from "@/core/net";
+import { remembering } from "@/core/remembering";
 import { ANSWER_NAMES, type AnswerName } from "./answers/menu";
 import { ANSWERS_TO_TALK, KINDS_OF_TALK, TALK, WELCOME_ANSWERS } from "./learnt/talkWeights";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
@@ -17,25 +18,8 @@ export interface HeardKind {
   shares: readonly number[];
 }
 
-type Hear<T> = (message: string, before: readonly SaidKind[], hers: string) => T;
-
-/**
- * Each message hears the evening before it again, and several ask how it sounds: what was heard once needn't be weighed once more.
- */
-function remembering<T>(most: number, hear: Hear<T>): (...said: Parameters<Hear<T>>) => T {
-  const lately = new Map<string, T>();
-  return (message, before, hers) => {
-    const key = [...before, hers, message].join("\n");
-    const known = lately.get(key);
-    if (known) return known;
-    if (lately.size >= most) lately.clear();
-    const heard = hear(message, before, hers);
-    lately.set(key, heard);
-    return heard;
-  };
-}
-
-const hearAfter = remembering(400, (message, before, hers): HeardKind => {
+/** Each message hears the evening before it again. */
+const hearAfter = remembering(400, (message: string, before: readonly SaidKind[], hers: string): HeardKind => {
   const shares = weighKinds(feel(piecesOfSaid(message, before, hers)));
   const most = Math.max(...shares);
   const all = shares.reduce((sum, share) => sum + share, 0);
@@ -71,7 +55,7 @@ function weighTogether(share: number, welcome: number): number {
   return (seen * share) / (share + UNLIKELY);
 }
 
-const weighAll = remembering(40, (message, before, hers): HeardAnswers => {
+const weighAll = remembering(40, (message: string, before: readonly SaidKind[], hers: string): HeardAnswers => {
   const felt = feel(piecesOfSaid(message, before, hers));
   const shares = weighAnswers(felt);
   const welcome = weighWelcome(felt).map((one, at) => weighTogether(shares[at] ?? 0, one));
