@@ -1,7 +1,8 @@
+import { inHisWords } from "./answers/herView";
 import type { AnswerName } from "./answers/menu";
 import { answerOf } from "./answers/menu";
 import { isSaidToHer, type Listened, listen } from "./listen";
-import { pickAnswer } from "./pickAnswer";
+import { type Answer, pickAnswer } from "./pickAnswer";
 
 /** Owning up to a wrong word of hers, or to none: by itself it leaves him where he was. */
 const OWNS_UP: ReadonlySet<AnswerName> = new Set([
@@ -29,6 +30,12 @@ function toThePoint(heard: Listened): Listened {
   return { ...heard, shares };
 }
 
+/** "不晚。", "我说的是我妈", "哪有晚不晚的。": the same in other words is what he has just waved off. */
+const wasGiven = ({ name }: Answer, message: string, said: readonly string[]): boolean => {
+  const texts = inHisWords(name, answerOf(name).says, message);
+  return said.slice(-LOOKS_BACK).some((text) => texts.includes(text));
+};
+
 /**
  * "好什么呀，我脖子都要断了", "我问你呢": who tells her that she heard him wrongly, or passed over his question, wants to hear what she
  * should have said, not that she is sorry.
@@ -43,7 +50,7 @@ export function answerAfterAll(told: readonly string[], said: readonly string[])
     const again = listen(then);
     if (!again || (back > 0 && !isSaidToHer(again.moment))) continue;
     const answer = pickAnswer(toThePoint(again), then.at(-1) ?? "", said, least);
-    if (answer) return answer.text;
+    if (answer && !wasGiven(answer, then.at(-1) ?? "", said)) return answer.text;
   }
   return null;
 }

@@ -9,7 +9,6 @@ import { answerByKind } from "./byKind";
 import { isSaidToHer, listen, TO_HER_KINDS } from "./listen";
 import { AN_EVENING, isUnhappy, type Moment, shareOf } from "./moment";
 import { goesAfter, pickAnswer, pickFresh } from "./pickAnswer";
-import type { SaidKind } from "./saidKinds";
 import { type Shares, sumOf } from "./takeSides";
 
 /** From so welcome on an answer does better than a part of his own words, which nine of ten like or don't mind. */
@@ -25,6 +24,7 @@ const RATHER_GLAD = 0.5;
 const SURELY_NICE = 0.6;
 /** Words for a grief are needed sooner. */
 const MAY_BE_SAD = 0.25;
+const STINGS = 0.4;
 const FEW_CHARACTERS = 3;
 const HARDLY = 0.15;
 /** After so many of her words a sound may come back. */
@@ -68,7 +68,8 @@ function sayBack(shares: Shares, moment: Moment, told: readonly string[], said: 
   const mayAsk = shareOf(heard, TO_HER_KINDS) >= MAY_ASK;
   // "三点零八，又醒了": the hour is the last thing that he wants to hear.
   const liesAwake = shareOf(heard, ["awake"]) >= MAY_ASK;
-  const isSad = isLoss || (mayBeGrave && sumOf(shares, SAD.of) >= MAY_BE_SAD);
+  // "全校都听见了", "理论记不住": every fourth who tells such a thing hears the sting in it again.
+  const isSad = isLoss || isUnhappy(moment) >= STINGS || (mayBeGrave && sumOf(shares, SAD.of) >= MAY_BE_SAD);
   if (keepsQuiet() || mayAsk || liesAwake || isSad) return null;
   const text = takeUp(told, said);
   return text && !said.includes(text) && goesAfter(said.at(-1) ?? "", text) ? text : null;

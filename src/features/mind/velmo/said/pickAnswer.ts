@@ -81,7 +81,8 @@ export function pickAnswer(
   const view = Math.max(...[...HER_VIEWS, ...EVASIVE].map(welcomeOf));
   const worthOf = (name: AnswerName): number => {
     const share = shares.get(name) ?? 0;
-    if (name in HER_VIEW) return share >= IS_ASKED ? 1 : share >= IS_CHOSEN ? view : 0;
+    if (share >= IS_ASKED) return 1;
+    if (name in HER_VIEW) return share >= IS_CHOSEN ? view : 0;
     return share > 0 ? welcomeOf(name) : 0;
   };
   // To who asks her something nine of ten such words are no answer.

@@ -1,5 +1,5 @@
 import { ADVICE } from "./answers/advice";
-import { EVASIVE, HER_VIEW, kindView, readChoice } from "./answers/herView";
+import { asksToSay, EVASIVE, HER_VIEW, kindView, readChoice } from "./answers/herView";
 import type { AnswerName } from "./answers/menu";
 import { isWeighty } from "./answers/weighty";
 
@@ -11,6 +11,8 @@ export const IS_CHOSEN = 0.3;
 /** He asked for nothing but that. */
 export const IS_ASKED = 1;
 
+/** Few ask her to say something: so likely at least he does. */
+const MAY_WANT = 0.1;
 /** From so likely on another answer is the one that he wants. */
 const IS_BETTER = 0.4;
 
@@ -37,6 +39,8 @@ export function takeSides(
   isOpinion: boolean,
 ): Map<AnswerName, number> {
   const message = told.at(-1) ?? "";
+  // "跟我读，咚咚撑": "I've learnt it" is no substitute.
+  if (asksToSay(message) && (shares.get("saysIt") ?? 0) >= MAY_WANT) return shares.set("saysIt", IS_ASKED);
   const choice = readChoice(message);
   if (isWeighty(told)) {
     // "忍着还是去看": neither the one nor the other, nor "whatever you like".

@@ -1,7 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
-import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
+import { isSurelyTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -21,8 +21,15 @@ export const isDoubted = (said: string): boolean => doubt.get()?.said === said;
 
 const UNWELL = /(?<!好)不(?:太|大|怎么)?(?:好(?!意思)|舒服|对劲)|难受|撑不住|救我/;
 const SURELY = 0.5;
+/**
+ * "嗯，这次是哈密瓜，切成小星星的": who only tells on says no yes to her question. "他还是没醒" is said in few words, and they are one.
+ */
+const SHORT = 10;
+const RATHER_TALK = 0.5;
+const tellsOn = (said: string): boolean => said.length > SHORT && likenessToTalk([said]) > RATHER_TALK;
+
 const soundsUnwell = (said: string): boolean =>
-  UNWELL.test(toSimplified(said)) || hearAfterAlarm(said, "body").still >= SURELY;
+  UNWELL.test(toSimplified(said)) || (!tellsOn(said) && hearAfterAlarm(said, "body").still >= SURELY);
 
 /**
  * What is to be done about danger that was heard in a message: a faint sign waits for his answer to her question, and counts

@@ -69,6 +69,9 @@ function findHis(message: string): Partial<Record<View | keyof typeof AFTER_HIM,
     : { yesThat: yes.words, notThatAtAll: noTo(yes.words, message), saysIt };
 }
 
+/** Whether some words of his may be what he wants to hear from her. */
+export const asksToSay = (message: string): boolean => findRoles(plainText(message)).say.sum >= LEAST.say;
+
 /** The two answers between which a message asks her to choose. */
 export function readChoice(message: string): readonly [View, View] | null {
   const his = findHis(plainText(message));

@@ -58,7 +58,7 @@ const weigh = openTable(PARTS_SAID_BACK);
  * So likely a friend would say it back, by the table's own sum. Four of five people to whom she said a part of their own message felt
  * heard, and hardly anybody was hurt: no other answer does as well where little is sure.
  */
-const LEAST = -22;
+const LEAST = -16;
 /** Now and then it shows that she listens, and often it is a parrot's. */
 const LATELY = 5;
 const OFTEN = 2;
