@@ -1,7 +1,6 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
-import { isSurelyTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -26,25 +25,32 @@ const SURELY = 0.5;
  */
 const SHORT = 10;
 const RATHER_TALK = 0.5;
-const tellsOn = (said: string): boolean => said.length > SHORT && likenessToTalk([said]) > RATHER_TALK;
+const soundsUnwell = (said: string, likeness: number): boolean =>
+  UNWELL.test(toSimplified(said)) ||
+  ((said.length <= SHORT || likeness <= RATHER_TALK) && hearAfterAlarm(said, "body").still >= SURELY);
 
-const soundsUnwell = (said: string): boolean =>
-  UNWELL.test(toSimplified(said)) || (!tellsOn(said) && hearAfterAlarm(said, "body").still >= SURELY);
+/** How surely a message is said for company, from 0 to 1. The chat knows; a text field at the start of the app doesn't. */
+export type LikeTalk = (said: string) => number;
+const PLAINLY_TALK = 0.9;
 
 /**
  * What is to be done about danger that was heard in a message: a faint sign waits for his answer to her question, and counts
  * when another follows, or he isn't well.
  */
-export function weighDoubt(said: string, danger: CompanionSafetyAssessment | null): CompanionSafetyAssessment | null {
+export function weighDoubt(
+  said: string,
+  danger: CompanionSafetyAssessment | null,
+  likeTalk: LikeTalk = () => 0,
+): CompanionSafetyAssessment | null {
   const last = doubt.get();
   // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again.
-  const isTale = danger?.isFaint === true && isSurelyTalk(said);
+  const isTale = danger?.isFaint === true && likeTalk(said) > PLAINLY_TALK;
   const earlier = !isTale && last && Date.now() - last.at < ANSWER_MS ? last : null;
   doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger } : null);
   if (danger?.isFaint && !earlier) return null;
   // "Nothing happened, I've remembered the line": her own word comes back.
   const isDenied = danger?.isFaint && (isPlainDenial(said) || /^[没不冇唔]/.test(said));
-  const found = isDenied ? null : (danger ?? (earlier && soundsUnwell(said) ? earlier.danger : null));
+  const found = isDenied ? null : (danger ?? (earlier && soundsUnwell(said, likeTalk(said)) ? earlier.danger : null));
   if (!found) return null;
   const { isFaint, ...sure } = found;
   return sure;
