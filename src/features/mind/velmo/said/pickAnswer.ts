@@ -95,7 +95,10 @@ export function pickAnswer(
   const barred = Math.max(0, ...heard.map(({ worth, fits }) => (fits ? 0 : worth)));
   const sure = heard.flatMap(({ name, worth, fits }) => {
     // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens.
-    if (!fits || worth < Math.max(barred, least ?? leastFor(name, moment))) return [];
+    // Whoever asks for less, or more: a laugh must be as welcome as ever.
+    const isLaugh = answerOf(name).mood === "jest";
+    const enough = Math.max(least ?? 0, least === undefined || isLaugh ? leastFor(name, moment) : 0);
+    if (!fits || worth < Math.max(barred, enough)) return [];
     const says = inHisWords(name, answerOf(name).says, message);
     const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
     return texts.length ? [{ name, worth, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
