@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { ADVICE } from "./answers/advice";
 import { HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
-import { ANY, HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
+import { HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
 import { takeUp } from "./answers/takeUp";
 import { keepCompany } from "./company";
 import { hearMoment } from "./moment";
@@ -59,7 +59,7 @@ describe("company", () => {
     const told: string[] = [];
     const said: string[] = [];
     const talk = ["今天去买了菜", "楼下阿姨多给了我一把葱", "然后我就", "嗯", "你说她是不是看我可怜", "气死我了又下雨"];
-    const sounds: readonly string[] = [SAD, HARD, NICE].flatMap(({ says }) => says).concat(SHORT, SOFT, ANY);
+    const sounds: readonly string[] = [SAD, HARD, NICE].flatMap(({ says }) => says).concat(SHORT, SOFT);
     for (let turn = 0; turn < 40; turn += 1) {
       told.push(talk[turn % talk.length]!);
       const answer = keepCompany(told, said);
@@ -72,7 +72,7 @@ describe("company", () => {
 
   it("speaks as somebody who lies beside him in the dark", () => {
     const sounds = [SAD, HARD, NICE].flatMap(({ says }) => says);
-    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...sounds, ...SHORT, ...SOFT, ...ANY];
+    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...sounds, ...SHORT, ...SOFT];
     const unfit =
       /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|别难过|加油|节哀/u;
     expect(texts.filter((text) => unfit.test(text) || text.length > 16 || !/[。？]$/.test(text))).toEqual([]);
@@ -107,6 +107,26 @@ it.each([
   ["没人要我，我可怜不可怜", /^(?!.*不可怜).*可怜/],
 ])("says nothing harsh of who asks about himself: %s", (message, harsh) => {
   expect(answersTo([message]).filter((answer) => harsh.test(answer))).toEqual([]);
+});
+
+it.each([
+  ["他天天骂我，你说他这样好不好"],
+  ["他偷看我手机，你说能不能这样"],
+  ["你说他值不值得我等"],
+  ["我想辞职，你说行不行"],
+])("blesses no wrong and pushes nobody: %s", (message) => {
+  expect(
+    answersTo([message]).filter((answer) =>
+      /^(要我说，|嗯，)?[好能值行]。$|换我会|换我也会|要是我|会的吧|不用改/.test(answer),
+    ),
+  ).toEqual([]);
+});
+
+it("absolves nobody of what he did to a child, and says no cruel word for him", () => {
+  expect(
+    answersTo(["我今天打了孩子，真后悔"]).filter((answer) => answerOf("anyoneWould").says.includes(answer)),
+  ).toEqual([]);
+  expect(answersTo(["叫我笨蛋，叫啊"]).filter((answer) => answer.includes("笨"))).toEqual([]);
 });
 
 it("says no hour back to who lies awake", () => {

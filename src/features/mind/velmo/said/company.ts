@@ -1,12 +1,11 @@
 import { plainText } from "@/core/plainText";
 import { keepsQuiet } from "@/core/quiet";
-import { pickOne } from "@/core/random";
 import { answerAfterAll } from "./afterAll";
 import { answerOf } from "./answers/menu";
-import { ANY, AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
+import { AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { takeUp } from "./answers/takeUp";
 import { answerByKind } from "./byKind";
-import { isSaidToHer, listen, TO_HER_KINDS } from "./listen";
+import { listen, TO_HER_KINDS } from "./listen";
 import { AN_EVENING, isUnhappy, type Moment, shareOf } from "./moment";
 import { goesAfter, pickAnswer, pickFresh } from "./pickAnswer";
 import { type Shares, sumOf } from "./takeSides";
@@ -27,8 +26,6 @@ const MAY_BE_SAD = 0.25;
 const STINGS = 0.4;
 const FEW_CHARACTERS = 3;
 const HARDLY = 0.15;
-/** After so many of her words a sound may come back. */
-const WORN_OFF = 10;
 
 /** A sound that tells at least how it was heard, where no answer is likely. */
 function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
@@ -57,9 +54,7 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   const isShort = plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS;
   if (!isHeavy && !mayAsk && !isShort && likelyOf(DROLL) >= MOSTLY) return pick(DROLL.says);
   if (isMourning || isShort) return pick(SHORT);
-  const lately = said.slice(-WORN_OFF);
-  const fresh = ANY.filter((text) => !lately.includes(text) && goesAfter(last, text));
-  return mayBeGrave || isSaidToHer(moment) || !fresh.length ? pick(SOFT) : pickOne(fresh);
+  return pick(SOFT);
 }
 
 /** A part of his message. Not to who may ask something, who doesn't want his question back, nor to who mourns or lies awake. */

@@ -17,7 +17,16 @@ const MAY_WANT = 0.1;
 const IS_BETTER = 0.4;
 
 export const HER_VIEWS = Object.keys(HER_VIEW) as AnswerName[];
-const ADVISES = [...(Object.keys(ADVICE) as AnswerName[]), ...(["eitherOr", "sameBet"] as const)];
+const ADVISES = [
+  ...(Object.keys(ADVICE) as AnswerName[]),
+  ...(["eitherOr", "sameBet", "guessYes", "guessNo"] as const),
+];
+
+/** "I hit my child", "shall I quit?": neither "anyone would" nor "so would I". */
+const APPROVES: readonly AnswerName[] = [
+  ...(["anyoneWould", "notAshamed", "slipUp", "meantWell", "youAreFine"] as const),
+  ...(["iWould", "iWouldnt", "thatLineIsFine"] as const),
+];
 
 export const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
   names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
@@ -44,7 +53,7 @@ export function takeSides(
   const choice = readChoice(message);
   if (isWeighty(told)) {
     // "忍着还是去看": neither the one nor the other, nor "whatever you like".
-    if (choice) for (const name of ADVISES) shares.set(name, 0);
+    for (const name of [...APPROVES, ...(choice ? ADVISES : [])]) shares.set(name, 0);
     return saysNeither(shares, [...HER_VIEWS, "yesSo"]);
   }
   const wanted = sumOf(shares, [...(choice ?? []), ...EVASIVE]);

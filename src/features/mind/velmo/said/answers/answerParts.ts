@@ -9,14 +9,14 @@ export const ROLES = ["yes", "first", "last", "say"] as const;
 export type Role = (typeof ROLES)[number];
 
 const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
-const LONGEST = { yes: 4, either: 8 };
+const LONGEST = 8;
 
 /** A part of a message, in its place. */
 export interface Part {
   words: string;
   clause: string;
   at: number;
-  /** Whether something is said after its clause. */
+  /** Whether nothing is said after its clause. */
   isLast: boolean;
 }
 
@@ -24,7 +24,7 @@ export function partsToAnswer(message: string): Part[] {
   const clauses = plainText(message).match(CLAUSE) ?? [];
   return clauses.flatMap((clause, index) =>
     Array.from(clause, (_, at) => at).flatMap((at) =>
-      Array.from({ length: Math.min(LONGEST.either, clause.length - at) }, (_, more) => ({
+      Array.from({ length: Math.min(LONGEST, clause.length - at) }, (_, more) => ({
         words: clause.slice(at, at + more + 1),
         clause,
         at,

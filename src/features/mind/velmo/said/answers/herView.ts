@@ -55,10 +55,13 @@ const isCut = (first: string, last: string): boolean =>
 const isOpen = (word: string, message: string): boolean =>
   word === "会" || (/^[算是像]$/.test(word) && /[我俺咱]/.test(message));
 
+/** What she says to nobody, though he asks for it: "跟我说，我就是个废物". */
+const CRUEL = /[死滚贱恨丑笨蠢傻]|废物|没用|活该|讨厌|去你|他妈|操/;
+
 /** What of his message belongs into each of these answers, if it asks for one of them. */
 function findHis(message: string): Partial<Record<View | keyof typeof AFTER_HIM, string>> {
   const { yes, first, last, say } = findRoles(message);
-  const saysIt = say.sum < LEAST.say ? "" : say.words;
+  const saysIt = say.sum < LEAST.say || CRUEL.test(say.words) ? "" : say.words;
   const either = Math.min(first.sum, last.sum);
   if (either > yes.sum)
     return either < LEAST.either || isCut(first.words, last.words)
@@ -70,7 +73,7 @@ function findHis(message: string): Partial<Record<View | keyof typeof AFTER_HIM,
 }
 
 /** Whether some words of his may be what he wants to hear from her. */
-export const asksToSay = (message: string): boolean => findRoles(plainText(message)).say.sum >= LEAST.say;
+export const asksToSay = (message: string): boolean => Boolean(findHis(plainText(message)).saysIt);
 
 /** The two answers between which a message asks her to choose. */
 export function readChoice(message: string): readonly [View, View] | null {
@@ -82,12 +85,12 @@ const HARSH =
   /难[看听吃闻]|丑|笨|蠢|傻|胖|老|土|[差烂贱]|丢人|丢脸|可笑|可怜|过分|失败|没用|矫情|自私|小气|啰嗦|烦|多余|幼稚|奇怪|怪|抠|怂|冷血|堕落|掉价|罪过|戆|憨|俗|失职/;
 const FINE = /行|[好配值棒帅]|可以|能|漂亮|聪明|厉害|及格|像样/;
 
-/** Who asks whether he himself is so, or his own, hears no harsh word from her, and nobody that it won't do. */
+/** Who asks whether he himself is so, or his own, hears no harsh word from her, nor that he won't do. */
 export function kindView(message: string): View | null {
   const plain = plainText(message);
   const word = findHis(plain).yesThat ?? "";
-  if (FINE.test(word)) return "yesThat";
-  return HARSH.test(word) && /[我俺咱]|孩子|娃/.test(plain) ? "notThatAtAll" : null;
+  if (!/[我俺咱]|孩子|娃/.test(plain)) return null;
+  return HARSH.test(word) ? "notThatAtAll" : FINE.test(word) ? "yesThat" : null;
 }
 
 const isHis = (name: string): name is View | keyof typeof AFTER_HIM => name in HER_VIEW || name in AFTER_HIM;

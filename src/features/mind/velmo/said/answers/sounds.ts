@@ -34,15 +34,10 @@ export const DROLL: Sound = {
 };
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
- * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: a bare "哎" was taken
- * for pity by every third to whom something good had happened.
+ * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: "哎哟" is pity to every fifth to whom something good
+ * has happened, and "你说" a demand to nearly half of those who have said it all.
  */
-export const SOFT = ["嗯，我听着。", "嗯，听着呢。", "嗯嗯。"];
+export const SOFT = ["嗯，我听着。", "嗯嗯。", "嗯，听着呢。", "嗯嗯，听见了。", "嗯，在听。"];
 /** After an alarm, where "mm" might be taken for a yes. */
 export const AWAKE = ["我听着呢。", "我在呢。", "你说，我听着。", "我在，你说。"];
 export const SHORT = ["嗯。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];
-/**
- * Where he tells something and isn't sad. In the midst of a talk hardly anybody minds these; "哎哟" is a sigh to every fifth who tells
- * something good, and "你说" a demand to nearly half of those who have said it all.
- */
-export const ANY = ["嗯，我听着。", "嗯，听着呢。", "嗯嗯。"];
