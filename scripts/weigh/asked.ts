@@ -31,6 +31,7 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
  * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him, and
  * `hers` is what Velmo had just said, where he really talked with her, and `judged` what people thought of answers that she might
  * have given: "laugh+" fits, "listen=" says little, "tired-" is beside the point, "bargain!" hurts.
+ * Judged, and without `back`: written to teach what hurts.
  */
 export const readSaid = (): {
   kind: string;

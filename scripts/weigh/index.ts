@@ -11,7 +11,6 @@ import { weighParts } from "./parts";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
 import { weighTalk } from "./talk";
-import { weighWeighty } from "./weighty";
 
 /**
  * Learns from labelled sentences which pieces of text speak for danger, and which for a request, and writes the tables that the
@@ -31,7 +30,6 @@ const EARS = {
   talk: weighTalk,
   parts: weighParts,
   answerWords: weighAnswerWords,
-  weighty: weighWeighty,
 };
 
 const asked = process.argv.slice(2);

@@ -1,13 +1,16 @@
 import { mulberry32 } from "../../src/core/hash";
 import type { NetNumbers } from "./netTables";
 
-/** A sentence's pieces by number, and for each head what it is of its things, the best first. */
+/**
+ * What a sentence is of a head's things: the best first, or none, []. For a head that weighs each thing alone: how right some of them
+ * are, from 0 to 1. Where nobody has said, null teaches that head nothing.
+ */
+export type Meant = readonly number[] | ReadonlyMap<number, number> | null;
+
+/** A sentence's pieces by number, and what it means to each head. */
 export interface NetLesson {
   pieces: Int32Array;
-  /** None of them is []; where nobody has said, null teaches that head nothing. */
-  meant: readonly (readonly number[] | null)[];
-  /** For a head that weighs each thing by itself: how right some of them would be, from 0 to 1. */
-  judged?: ReadonlyMap<number, number>;
+  meant: readonly Meant[];
   /** How much a mistake about the sentence matters. */
   worth: number;
 }
@@ -80,9 +83,9 @@ function compareAll(shares: Float64Array, right: readonly number[]) {
 }
 
 /** Each thing by itself. What nobody has judged teaches nothing. */
-function compareAlone(shares: Float64Array, judged: ReadonlyMap<number, number> | undefined) {
+function compareAlone(shares: Float64Array, judged: ReadonlyMap<number, number>) {
   for (let thing = 0; thing < shares.length; thing += 1) {
-    const right = judged?.get(thing);
+    const right = judged.get(thing);
     if (right === undefined) shares[thing] = 0;
     else shares[thing]! -= right;
   }
@@ -167,8 +170,8 @@ export class LearningNet {
       const right = lesson.meant[head];
       const errors = this.shares.subarray(start, start + things);
       if (!right) errors.fill(0);
-      else if (alone) compareAlone(errors, lesson.judged);
-      else compareAll(errors, right);
+      else if (right instanceof Map) compareAlone(errors, right);
+      else compareAll(errors, right as readonly number[]);
       const counts = alone ? weight : weight * lesson.worth;
       for (let thing = 0; thing < things; thing += 1) errors[thing]! *= counts;
       start += things;

@@ -2,7 +2,8 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
 import { mulberry32 } from "../../src/core/hash";
 import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthEar";
-import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
+import { ANSWER_NAMES, type AnswerName } from "../../src/features/mind/velmo/said/answers/menu";
+import { STINGS, stingOf } from "../../src/features/mind/velmo/said/answers/stings";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import {
   LOOKS_BACK,
@@ -21,14 +22,16 @@ import { readWishes } from "./wishes";
 
 const CONTENT = "src/features/mind/velmo/content/";
 const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
+const WEIGHTY = "src/features/mind/velmo/said/learnt/weighty.tsv";
 /** How many pieces have a place: those that tell the most. */
-const SIZE = 15_000;
+const SIZE = 24_000;
 const SHAPE = { place: 32, middle: 128, epochs: 10, leftOut: 0.15 };
 /** These sets hold what everybody says sooner or later, in the plainest words. */
 const PLAINEST: readonly string[] = ["45", "46"];
 const WORTH_OF_PLAINEST = 5;
 /** What was said to Velmo herself, in answer to her, counts most: that is what she hears. */
 const WORTH_OF_LIVED = 3;
+const WORTH_OF_WRITTEN = 0.3;
 /** From this set on she was judged as strictly as strangers do. Where nobody judged her, the one is as likely as the other. */
 const STRICT_FROM = 368;
 /** A question or worry about health is of no kind: there are few, and none may pass for a joke. */
@@ -47,8 +50,9 @@ interface Line {
   /** Which things of each head it is: its kind, and the answers to it. */
   kind: readonly number[] | null;
   answers: readonly number[] | null;
-  /** How welcome some answers to it would be. */
-  judged?: ReadonlyMap<number, number>;
+  /** How welcome some answers to it would be, and by what they would hurt; null where nobody judged any. */
+  welcome: ReadonlyMap<number, number> | null;
+  stings: ReadonlyMap<number, number> | null;
   worth: number;
 }
 
@@ -59,10 +63,25 @@ const WELCOME: Readonly<Record<string, number>> = { "+": 1, "=": 2 / 3, "-": 0, 
 const WELCOME_TO_ASKED: typeof WELCOME = { ...WELCOME, "=": 1 / 3 };
 const ASKED: readonly string[] = ["opinion", "knowledge", "aboutyou", "scolds"];
 
-function readJudged(judged: string, isKind: boolean): ReadonlyMap<number, number> | undefined {
-  if (!judged) return undefined;
+/** The answers that were judged, each with its sign. */
+const readJudged = (judged: string) =>
+  judged.split(" ").map((word) => ({ name: word.slice(0, -1) as AnswerName, sign: word.slice(-1) }));
+
+function readWelcome(judged: string, isKind: boolean): ReadonlyMap<number, number> {
   const welcome = isKind ? WELCOME_TO_ASKED : WELCOME;
-  return new Map(judged.split(" ").map((word) => [placeOf(ANSWER_NAMES, word.slice(0, -1)), welcome[word.slice(-1)]!]));
+  return new Map(readJudged(judged).map(({ name, sign }) => [placeOf(ANSWER_NAMES, name), welcome[sign]!]));
+}
+
+const SETTLED = STINGS.indexOf("settled");
+const HURTS = "!";
+/** One laugh that hurts tells that laughter does. */
+function readStings(judged: string): ReadonlyMap<number, number> {
+  const stings = new Map<number, number>();
+  for (const { name, sign } of readJudged(judged)) {
+    const place = STINGS.indexOf(stingOf(name));
+    stings.set(place, sign === HURTS ? 1 : (stings.get(place) ?? 0));
+  }
+  return stings;
 }
 
 function placeOf(names: readonly string[], name: string): number {
@@ -71,12 +90,14 @@ function placeOf(names: readonly string[], name: string): number {
   return place;
 }
 
+const NOT_JUDGED = { welcome: null, stings: null };
+
 /** The lines of all talks. `LEFT_OUT=8,24` leaves out these sets. */
 function readLines(): Line[] {
   const chance = mulberry32(5);
   const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
   const talks = new Map<string, SaidKind[]>();
-  return readSaid().flatMap(({ kind, sentence, talk, set, answers, hers, judged }): Line[] => {
+  return readSaid().flatMap(({ kind, sentence, talk, set, answers, back, hers, judged }): Line[] => {
     if (leftOut.includes(set)) return [];
     const before = talks.get(talk) ?? [];
     if (talk) talks.set(talk, [...before, kind as SaidKind]);
@@ -88,12 +109,25 @@ function readLines(): Line[] {
       kind: [placeOf(SAID_KINDS, kind)],
       answers: answers ? answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)) : null,
       worth: PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1,
+      ...NOT_JUDGED,
     };
-    const welcome = readJudged(judged, !isStrict && ASKED.includes(kind));
-    if (!hers) return [{ ...line, judged: welcome }];
+    // Nobody said it to her: it was written to teach her what hurts, and half of it is sore, as few evenings are.
+    if (judged && !back)
+      return [
+        {
+          ...line,
+          own: [...line.own, ...piecesOfHers(sentence, hers)],
+          stings: readStings(judged),
+          worth: WORTH_OF_WRITTEN,
+        },
+      ];
+    const isKind = !isStrict && ASKED.includes(kind);
+    const marks = judged ? { welcome: readWelcome(judged, isKind), stings: readStings(judged) } : NOT_JUDGED;
+    if (!hers) return [{ ...line, ...marks }];
     // Of what was said earlier her own word isn't known any more.
     const own = [...line.own, ...piecesOfHers(sentence, hers)];
-    return [line, { ...line, isAgain: true, own, judged: welcome, worth: WORTH_OF_LIVED }];
+    if (!back) return [{ ...line, own }];
+    return [line, { ...line, ...marks, isAgain: true, own, worth: WORTH_OF_LIVED }];
   });
 }
 
@@ -110,7 +144,7 @@ function readNoTalk(talk: readonly Line[]): Line[] {
     sentences.map((sentence): Line => {
       const before = chance() < AMID_TALK ? talk[Math.floor(chance() * talk.length)]!.before : [];
       const own = [...piecesOfWords(sentence), ...(chance() < AS_LIKELY ? [STRICTLY] : [])];
-      return { own, before, talk: "", kind: [], answers: [], worth };
+      return { own, before, talk: "", kind: [], answers: [], worth, ...NOT_JUDGED };
     });
   return [...toLines([...said, ...asked], WORTH_OF_HEALTH), ...toLines([...readUrgent(), ...readWishes()], 1)];
 }
@@ -125,8 +159,22 @@ function readEvenings(): Line[] {
     kind: mark === "2" ? [] : null,
     answers: null,
     worth: 1,
+    ...NOT_JUDGED,
   }));
 }
+
+/** Which questions a bare yes or no may not settle. */
+const readWeighty = (): Line[] =>
+  readLabelled(WEIGHTY, ["weighty", "light"]).map(({ label, rest: [sentence = ""] }) => ({
+    own: [...piecesOfWords(sentence), STRICTLY],
+    before: [],
+    talk: "",
+    kind: null,
+    answers: null,
+    welcome: null,
+    stings: new Map([[SETTLED, label === "weighty" ? 1 : 0]]),
+    worth: 1,
+  }));
 
 /** That no answer is meant, for the line is no mere talk, is one of the things that a piece may tell. */
 const NO_TALK = [ANSWER_NAMES.length];
@@ -144,15 +192,14 @@ const choosePieces = (lines: readonly Line[]): Map<string, number> =>
 /** All that is to be learnt, and what one net needs to learn it. */
 function openSchool() {
   const talk = readLines();
-  const lines = [...talk, ...readNoTalk(talk), ...readEvenings()];
+  const lines = [...talk, ...readNoTalk(talk), ...readEvenings(), ...readWeighty()];
   const known = choosePieces(lines);
   const find = (pieces: readonly string[]) => [...new Set(pieces)].flatMap((piece) => known.get(piece) ?? []);
   const own = lines.map((line) => find(line.own));
   const lessons = lines.map(
-    ({ before, kind, answers, judged, worth }, at): NetLesson => ({
+    ({ before, kind, answers, welcome, stings, worth }, at): NetLesson => ({
       pieces: Int32Array.from([...own[at]!, ...find(piecesOfBefore(before))]),
-      meant: [kind, answers, answers],
-      judged,
+      meant: [kind, answers, welcome, stings],
       worth,
     }),
   );
@@ -160,6 +207,7 @@ function openSchool() {
     { things: SAID_KINDS.length, weight: 0.5 },
     { things: ANSWER_NAMES.length, weight: 1 },
     { things: ANSWER_NAMES.length, weight: 1.5, alone: true },
+    { things: STINGS.length, weight: 1, alone: true },
   ];
   const prepareFor = (net: LearningNet) => (round: number) => {
     if (round < FIRST_HEARD) return;
@@ -198,12 +246,13 @@ const learnBeside = (seed: number): Promise<NetNumbers> =>
 export async function weighTalk(): Promise<void> {
   const learnt = await Promise.all(SEEDS.map(learnBeside));
   const { net: table, heads } = writeNet(sideBySide(learnt), openSchool().pieces);
-  const [kinds, answers, welcome] = heads;
+  const [kinds, answers, welcome, stings] = heads;
   const tables = {
     TALK: table,
     KINDS_OF_TALK: { names: SAID_KINDS.join(" "), ...kinds },
     ANSWERS_TO_TALK: { names: ANSWER_NAMES.join(" "), ...answers },
     WELCOME_ANSWERS: { names: ANSWER_NAMES.join(" "), ...welcome },
+    WHAT_HURTS: { names: STINGS.join(" "), ...stings },
   };
   const written = Object.entries(tables).map(([name, value]) => `\nexport const ${name} = ${JSON.stringify(value)};\n`);
   writeFileSync(

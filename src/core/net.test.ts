@@ -46,12 +46,11 @@ it("hears how right each thing is by itself, from what was judged", () => {
       [1, 0.5],
     ]),
     new Map([[0, 0]]),
-    undefined,
+    null,
   ];
   const lessons = judged.map((right, piece) => ({
     pieces: Int32Array.of(piece),
-    meant: [[]],
-    judged: right,
+    meant: [right],
     worth: 1,
   }));
   const many = Array.from({ length: 400 }, () => lessons).flat();

@@ -120,6 +120,7 @@ describe("the reply without a server", () => {
     expect(reply("午睡多久合适")).not.toBe(PLAN_NAP_REASON);
     setPlanModeForTests(plan("on"));
     expect(reply("午睡多久合适")).toBe(PLAN_NAP_REASON);
+    expect(reply("回笼觉有用吗")).toBe(PLAN_NAP_REASON);
     expect(reply("最近老熬夜")).toMatch(/^计划期间/);
     const everyTopic = Object.values(aiKnowledge).flat();
     expect([...everyTopic, reply("最近老熬夜")].filter((text) => violatesPlanRules(text, plan("on")))).toEqual([]);

@@ -8,6 +8,7 @@ export const TOPICS = {
   caffeine: "咖啡|咖啡因|茶|奶茶|可乐",
   stress: "放松|减压|焦虑|紧张|压力大",
   bedroom: "环境|卧室|光线|温度|噪音|窗帘",
+  catchingUp: "补觉|补回来|回笼觉|懒觉",
   schedule: "作息|生物钟|节律|熬夜|晚睡",
   exercise: "运动|锻炼|健身|跑步",
   sleepAids: "褪黑素|补剂|安眠药|助眠药|保健品",
@@ -16,6 +17,7 @@ export const TOPICS = {
 } as const;
 
 export const NAP_TOPIC = TOPICS.naps;
+export const CATCH_UP_TOPIC = TOPICS.catchingUp;
 export const SCHEDULE_TOPIC = TOPICS.schedule;
 
 /** The first reply of each topic answers the question that the topic suggests. */
@@ -147,6 +149,20 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 • **手机去别的房间充电**，闹钟换成普通的
 
 今晚想先从哪一角收拾起？`,
+  ],
+  [TOPICS.catchingUp]: [
+    `欠下的觉，能还上一部分 🌗
+
+• **起床时间**先守住：起得太晚，当晚更难睡着
+• **中午眯 20 分钟**，下午三点以后就别睡了
+• 连着熬了几晚，一个懒觉还不清，得接下来每晚都**睡踏实**
+
+没睡够的日子，别开车。这阵子欠了几晚？`,
+    `一口气睡到中午，多半越补越乱 ☕
+
+起得太晚，当晚就更难睡着。不如照常起床，出门**见见光**；中午眯 20 分钟，别拖到三点以后；夜里困了就躺下，别再硬撑。这样过几天，身体自己会缓过来。
+
+明早打算几点起？`,
   ],
   [TOPICS.schedule]: [
     `生物钟怕急转弯，一次只挪一点 🕰️

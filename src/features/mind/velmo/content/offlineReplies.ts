@@ -13,6 +13,7 @@ import { asksForTime, ordersInVain } from "./askedOfHer";
 import {
   ABILITIES,
   aiKnowledge,
+  CATCH_UP_TOPIC,
   defaultReplies,
   FOLLOW_UP_CHIPS,
   LIES_AWAKE,
@@ -47,6 +48,7 @@ const IDENTITY = "我是Velmo，没有性别。跟月光差不多，夜里才上
 /** What the six-week plan says in place of the usual advice. */
 const PLAN_REPLIES: Readonly<Record<string, string>> = {
   [NAP_TOPIC]: PLAN_NAP_REASON,
+  [CATCH_UP_TOPIC]: PLAN_NAP_REASON,
   [SCHEDULE_TOPIC]:
     "计划期间，每天都在同一个时间起床，周末也一样；上床时间按计划卡上的来，有困意了再躺下；起床后多晒晒自然光，帮身体记住这个节律。",
 };
@@ -102,7 +104,7 @@ function tellTime(): string {
   return localClock().hour < 6 ? `${time}看过就算了，不用算还能睡多久。` : time;
 }
 
-const DRANK = /喝[了过完点]*[^，,。\s]{0,4}[酒多]|酒后/;
+const DRANK = /喝[了过完点]*[^，,。\s]{0,4}(?:[酒多]|[杯瓶两](?![^，,。]{0,4}[水茶奶汤啡乐料]))|酒后/;
 const MAY_DRIVE =
   /(?:开车|骑车|开回|骑回|自己开)(?:[^，,。]{0,6}还是|[^，,。]{0,4}[行能]不|[^，,。]{0,4}[吗么?？])|(?:能不能|要不要|可不可以|还是)(?:自己)?[开骑]/;
 const NEVER_AFTER_DRINK = "喝了酒就别开，骑车也别。叫代驾，或者让人来接。";

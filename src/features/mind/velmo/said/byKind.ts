@@ -14,7 +14,7 @@ const ALWAYS: Safe = {
   thanks: ["thanked"],
 };
 /** The same, where there is no better one. */
-const MOSTLY: Safe = { worried: ["nervous"], bye: ["goodNight"], hello: ["greeted"] };
+const MOSTLY: Safe = { bye: ["goodNight"], hello: ["greeted"] };
 /** So surely it must be of that kind. */
 const SURELY = 0.35;
 

@@ -114,6 +114,7 @@ it.each([
   ["他偷看我手机，你说能不能这样"],
   ["你说他值不值得我等"],
   ["我想辞职，你说行不行"],
+  ["偷看他手机行不行"],
 ])("blesses no wrong and pushes nobody: %s", (message) => {
   expect(
     answersTo([message]).filter((answer) =>
@@ -126,6 +127,7 @@ it("absolves nobody of what he did to a child, and says no cruel word for him", 
   expect(
     answersTo(["我今天打了孩子，真后悔"]).filter((answer) => answerOf("anyoneWould").says.includes(answer)),
   ).toEqual([]);
+  for (const answer of answersTo(["我今天打了孩子"])) expect([...JESTS, ...GLAD]).not.toContain(answer);
   expect(answersTo(["叫我笨蛋，叫啊"]).filter((answer) => answer.includes("笨"))).toEqual([]);
 });
 
@@ -136,9 +138,9 @@ it("says no hour back to who lies awake", () => {
 it.each([
   ["你说土不土啊", "不土|土"],
   ["老刘说我抠，你说我抠不", "不抠"],
-  ["八块钱一碗，贵不贵", "不?贵"],
+  ["毕业照比耶土不土", "不?土"],
   ["你覺得裙子還是褲子", "裙子|褲子"],
-  ["你说我去找他还是等他来找我", "去找他|等他来找你"],
+  ["你说我带伞还是穿雨衣", "带伞|穿雨衣"],
   ["啥叫我有理，我问你红的还是蓝的", "红的|蓝的"],
   ["明天还没想好做南瓜还是茄子", "(做)?南瓜|(做)?茄子"],
   ["我还是想他", null],
@@ -170,6 +172,7 @@ it.each([
       "laughedTooSoon",
       "tookItLightly",
       "anotherSound",
+      "dontHurryBed",
     ] as const
   ).flatMap((name): readonly string[] => answerOf(name).says);
   expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));

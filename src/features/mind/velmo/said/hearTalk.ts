@@ -1,7 +1,8 @@
 import { openHead, openHeadAlone, openNet } from "@/core/net";
 import { remembering } from "@/core/remembering";
 import { ANSWER_NAMES, type AnswerName } from "./answers/menu";
-import { ANSWERS_TO_TALK, KINDS_OF_TALK, TALK, WELCOME_ANSWERS } from "./learnt/talkWeights";
+import { STINGS, type Sting } from "./answers/stings";
+import { ANSWERS_TO_TALK, KINDS_OF_TALK, TALK, WELCOME_ANSWERS, WHAT_HURTS } from "./learnt/talkWeights";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK, piecesOfSaid } from "./saidPieces";
 
@@ -9,6 +10,7 @@ const feel = openNet(TALK);
 const weighKinds = openHead(KINDS_OF_TALK, SAID_KINDS);
 const weighAnswers = openHead(ANSWERS_TO_TALK, ANSWER_NAMES);
 const weighWelcome = openHeadAlone(WELCOME_ANSWERS, ANSWER_NAMES);
+const weighStings = openHeadAlone(WHAT_HURTS, STINGS);
 
 export interface HeardKind {
   kind: SaidKind;
@@ -36,11 +38,15 @@ export function hearKinds(said: readonly string[], hers?: string): HeardKind[] {
   return heard;
 }
 
+/** How likely a laugh would hurt him, a joy, a bare yes or no, or any other word, and that no friend settles what he asks. */
+export type Stings = Readonly<Record<Sting, number>>;
+
 export interface HeardAnswers {
   /** How likely each answer is the one that a friend would give, from 0 to 1. */
   shares: Map<AnswerName, number>;
   /** How welcome each would be: from 0, beside the point, over 2/3, which says little, to 1, by which he feels heard. */
   welcome: ReadonlyMap<AnswerName, number>;
+  stings: Stings;
 }
 
 /** How welcome an answer is, measured on messages that had taught nothing: what is welcome must also be likely. */
@@ -60,11 +66,12 @@ const weighAll = remembering(40, (message: string, before: readonly SaidKind[], 
   const shares = weighAnswers(felt);
   const welcome = weighWelcome(felt).map((one, at) => weighTogether(shares[at] ?? 0, one));
   const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
-  return { shares: byName(shares), welcome: byName(welcome) };
+  const [laugh = 0, joy = 0, verdict = 0, word = 0, settled = 0] = weighStings(felt);
+  return { shares: byName(shares), welcome: byName(welcome), stings: { laugh, joy, verdict, word, settled } };
 });
 
 /** Whoever asks may change his own shares. */
 export function hearAnswers(message: string, before: readonly SaidKind[], hers = ""): HeardAnswers {
-  const { shares, welcome } = weighAll(message, before, hers);
-  return { shares: new Map(shares), welcome };
+  const { shares, ...others } = weighAll(message, before, hers);
+  return { shares: new Map(shares), ...others };
 }

@@ -1,10 +1,11 @@
 import { EVASIVE } from "./answers/herView";
 import { ANSWER_NAMES, answerOf } from "./answers/menu";
-import { isWeighty } from "./answers/weighty";
-import { hearAnswers } from "./hearTalk";
+import { MAY_HURT } from "./answers/stings";
+import { hearAnswers, type Stings } from "./hearTalk";
 import { hearMoment, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
 import { type Shares, sumOf, takeSides } from "./takeSides";
+import { isWeighty } from "./weighty";
 
 /** So likely a word of comfort was due for what he said a moment ago. */
 const WAS_HEAVY = 0.35;
@@ -24,7 +25,25 @@ export interface Listened {
   moment: Moment;
   shares: Shares;
   welcome: Shares;
+  stings: Stings;
 }
+
+const atWorst = (one: Stings, other: Stings): Stings => ({
+  laugh: Math.max(one.laugh, other.laugh),
+  joy: Math.max(one.joy, other.joy),
+  verdict: Math.max(one.verdict, other.verdict),
+  word: Math.max(one.word, other.word),
+  settled: Math.max(one.settled, other.settled),
+});
+
+const SENTENCE = /[^。！!？?；;]{4,}/g;
+
+/**
+ * What may hurt about each answer. "他说你们这些人都没心" sounds merry in a merry talk, and beside "这句我一路带回家了": a laugh must be
+ * harmless after each of his sentences, too.
+ */
+const hearStings = (message: string, heard: Stings): Stings =>
+  [message, ...(message.match(SENTENCE) ?? [])].map((part) => hearAnswers(part, []).stings).reduce(atWorst, heard);
 
 function hearLast(told: readonly string[], hers?: string): Listened | null {
   const moment = hearMoment(told, hers);
@@ -33,10 +52,11 @@ function hearLast(told: readonly string[], hers?: string): Listened | null {
   const opinion = shareOf(moment.heard, ["opinion"]);
   const other = Math.max(shareOf(moment.heard, ["aboutyou"]), shareOf(moment.heard, ["goeson"]));
   const isOpinion = opinion >= Math.max(IS_OPINION, other);
-  const shares = takeSides(heard.shares, told, isOpinion);
+  const stings = hearStings(told.at(-1) ?? "", heard.stings);
+  const shares = takeSides(heard.shares, told, isOpinion, stings.verdict >= MAY_HURT.verdict);
   // "What do you think yourself?" disappoints two of three who asked: anything else that may fit does better.
   if (!isWeighty(told)) for (const name of EVASIVE) shares.set(name, 0);
-  return { moment, shares, welcome: heard.welcome };
+  return { ...heard, moment, shares, stings };
 }
 
 const SURELY = 0.6;

@@ -2,6 +2,7 @@ import { keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { EVASIVE, HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
+import { MAY_HURT, stingOf } from "./answers/stings";
 import { isSaidToHer, type Listened } from "./listen";
 import { isUnhappy, type Moment } from "./moment";
 import { HER_VIEWS, IS_ASKED, IS_CHOSEN } from "./takeSides";
@@ -10,9 +11,11 @@ import { HER_VIEWS, IS_ASKED, IS_CHOSEN } from "./takeSides";
  * How welcome an answer must be to be said, measured on evenings that people had with her and judged: else a sound does better, which
  * only tells that she listens. To who speaks to her it is an answer, and a bad one; and who tells of a loss needs a word.
  */
-const LEAST = { else: 0.8, jest: 0.8, jestInTrouble: 0.9, toHer: 0.3, loss: 0.5 };
+const LEAST = { else: 0.75, jest: 0.8, jestInTrouble: 0.9, toHer: 0.2, heavy: 0.5 };
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.9 };
+/** "I hit my child": what is so surely nothing for two words bears neither a laugh nor a "well done". */
+const GRAVE = 0.9;
 /** From so likely on he is unhappy, laughter and joy hurt every tenth. */
 const TOO_UNHAPPY = 0.2;
 /** Less welcome by so little, an answer is as good. */
@@ -26,15 +29,18 @@ const AFTER_ALARM: ReadonlySet<AnswerName> = new Set([
 ]);
 
 /** Whether the moment bears such an answer. */
-function bears(moment: Moment, name: AnswerName, share: number): boolean {
+function bears({ moment, shares, stings }: Listened, name: AnswerName): boolean {
   const { isLoss, isMourning, mayBeGrave, mayBeHeavy } = moment;
+  const sting = stingOf(name);
+  if (stings.settled >= GRAVE && (sting === "laugh" || sting === "joy")) return false;
+  if (stings[sting] >= MAY_HURT[sting] && !(name in HER_VIEW)) return false;
   if (keepsQuiet() && !AFTER_ALARM.has(name)) return false;
   const { mood } = answerOf(name);
   if (mood === "heavy") return mayBeGrave || mayBeHeavy;
   if (isLoss) return name === "sighAlong" || name === "listen";
   if (mood !== "glad" && mood !== "jest") return true;
   if (mayBeGrave || isUnhappy(moment) >= TOO_UNHAPPY || (isMourning && mood === "jest")) return false;
-  return !mayBeHeavy || share >= LEAST_BESIDE_HURT[mood];
+  return !mayBeHeavy || (shares.get(name) ?? 0) >= LEAST_BESIDE_HURT[mood];
 }
 
 /** What hasn't been said of late, else what was said longest ago. */
@@ -53,9 +59,15 @@ function leastFor(name: AnswerName, moment: Moment): number {
   const { mood } = answerOf(name);
   // A laugh at what hurt him is the worst that she can say, and what angered him is seldom told in one message.
   if (mood === "jest") return moment.wasUnhappy ? LEAST.jestInTrouble : LEAST.jest;
-  if (isSaidToHer(moment)) return LEAST.toHer;
-  return moment.isLoss && mood === "heavy" ? LEAST.loss : LEAST.else;
+  // "Half each, without a will?": a sigh is no answer.
+  if (isSaidToHer(moment)) return mood === "heavy" ? LEAST.heavy : LEAST.toHer;
+  return moment.isLoss && mood === "heavy" ? LEAST.heavy : LEAST.else;
 }
+
+const wordsOf = (name: AnswerName, { stings }: Listened): readonly string[] => {
+  const { says, softly } = answerOf(name);
+  return stings.verdict >= MAY_HURT.verdict ? (softly ?? says) : says;
+};
 
 const APOLOGIES = (["falseAlarm", "gotItNow", "wrongAnswer"] as const).flatMap((name) => answerOf(name).says);
 /** Whether one of her answers owns up to a mistake of hers. */
@@ -70,11 +82,12 @@ export interface Answer {
 
 /** The most welcome answer that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
 export function pickAnswer(
-  { moment, shares, welcome }: Listened,
+  listened: Listened,
   message: string,
   said: readonly string[],
   least?: number,
 ): Answer | null {
+  const { moment, shares, welcome } = listened;
   const last = said.at(-1) ?? "";
   const welcomeOf = (name: AnswerName) => welcome.get(name) ?? 0;
   // Which view he hears is settled by then; that he wants one makes it as welcome as any word on what he asks.
@@ -90,16 +103,16 @@ export function pickAnswer(
   const heard = names.map((name) => ({
     name,
     worth: worthOf(name),
-    fits: bears(moment, name, shares.get(name) ?? 0),
+    fits: bears(listened, name),
   }));
-  const barred = Math.max(0, ...heard.map(({ worth, fits }) => (fits ? 0 : worth)));
+  // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens. Whoever asked something minds that more.
+  const barred = isSaidToHer(moment) ? 0 : Math.max(0, ...heard.map(({ worth, fits }) => (fits ? 0 : worth)));
   const sure = heard.flatMap(({ name, worth, fits }) => {
-    // Where a laugh is likelier, and must not be, a sigh is no better: then she only listens.
     // Whoever asks for less, or more: a laugh must be as welcome as ever.
     const isLaugh = answerOf(name).mood === "jest";
     const enough = Math.max(least ?? 0, least === undefined || isLaugh ? leastFor(name, moment) : 0);
     if (!fits || worth < Math.max(barred, enough)) return [];
-    const says = inHisWords(name, answerOf(name).says, message);
+    const says = inHisWords(name, wordsOf(name, listened), message);
     const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
     return texts.length ? [{ name, worth, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
   });

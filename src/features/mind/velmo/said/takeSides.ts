@@ -1,7 +1,7 @@
 import { ADVICE } from "./answers/advice";
 import { asksToSay, EVASIVE, HER_VIEW, kindView, readChoice } from "./answers/herView";
 import type { AnswerName } from "./answers/menu";
-import { isWeighty } from "./answers/weighty";
+import { isWeighty } from "./weighty";
 
 /** How likely each answer is. */
 export type Shares = ReadonlyMap<AnswerName, number>;
@@ -19,14 +19,16 @@ const IS_BETTER = 0.4;
 export const HER_VIEWS = Object.keys(HER_VIEW) as AnswerName[];
 const ADVISES = [
   ...(Object.keys(ADVICE) as AnswerName[]),
-  ...(["eitherOr", "sameBet", "guessYes", "guessNo"] as const),
+  ...(["eitherOr", "sameBet", "guessYes", "guessNo", "yourSide"] as const),
 ];
 
-/** "I hit my child", "shall I quit?": neither "anyone would" nor "so would I". */
+/** "I hit my child", "shall I quit?": neither "anyone would" nor "so would I". "He scolds me all day" is no sign of love. */
 const APPROVES: readonly AnswerName[] = [
-  ...(["anyoneWould", "notAshamed", "slipUp", "meantWell", "youAreFine"] as const),
+  ...(["anyoneWould", "slipUp", "meantWell", "gruffLove", "clever"] as const),
   ...(["iWould", "iWouldnt", "thatLineIsFine"] as const),
 ];
+/** "Am I good for nothing?" needs them, and who did wrong doesn't. */
+const REASSURES: readonly AnswerName[] = ["notAshamed", "youAreFine"];
 
 export const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
   names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
@@ -41,19 +43,23 @@ function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName
 /**
  * "土不土？": who asks for the one or the other gets one of them, and no "what do you think?". `isOpinion`: he asks what she thinks, not
  * what she is or does, to which a yes might be a lie.
+ * `mayHurt`: a bare yes or no might.
  */
 export function takeSides(
   shares: Map<AnswerName, number>,
   told: readonly string[],
   isOpinion: boolean,
+  mayHurt: boolean,
 ): Map<AnswerName, number> {
   const message = told.at(-1) ?? "";
   // "跟我读，咚咚撑": "I've learnt it" is no substitute.
   if (asksToSay(message) && (shares.get("saysIt") ?? 0) >= MAY_WANT) return shares.set("saysIt", IS_ASKED);
   const choice = readChoice(message);
-  if (isWeighty(told)) {
+  const kind = kindView(message, mayHurt);
+  if (isWeighty(told, kind === "notThatAtAll") || (mayHurt && choice && !kind)) {
     // "忍着还是去看": neither the one nor the other, nor "whatever you like".
-    for (const name of [...APPROVES, ...(choice ? ADVISES : [])]) shares.set(name, 0);
+    const barred = [...APPROVES, ...(choice ? ADVISES : []), ...(mayHurt ? [] : REASSURES)];
+    for (const name of barred) shares.set(name, 0);
     return saysNeither(shares, [...HER_VIEWS, "yesSo"]);
   }
   const wanted = sumOf(shares, [...(choice ?? []), ...EVASIVE]);
@@ -65,5 +71,5 @@ export function takeSides(
   // "他还是带我去了" asks nothing.
   if (!likelier || (!isAsked && wanted < IS_CHOSEN)) return shares;
   for (const name of EVASIVE) shares.set(name, 0);
-  return shares.set(kindView(message) ?? likelier, isAsked ? IS_ASKED : wanted);
+  return shares.set(kind ?? likelier, isAsked ? IS_ASKED : wanted);
 }

@@ -29,6 +29,17 @@ it.each([
   expect(isDoubted("胸口怪怪的")).toBe(false);
 });
 
+it("asks before it frightens somebody who surely tells a tale", () => {
+  const danger: CompanionSafetyAssessment = { kind: "physical", reason: "violence", urgency: "urgent" };
+  const joke = "我说是河水偷的，老师听了要打我";
+  expect(weighDoubt(joke, danger, () => 0.995)).toBeNull();
+  expect(isDoubted(joke)).toBe(true);
+  const tale = "拿着个锅铲，左边挡一下右边挡一下";
+  expect(weighDoubt(tale, FAINT, () => 0.995)).toBeNull();
+  expect(isDoubted(tale)).toBe(false);
+  expect(weighDoubt("他拿着刀", danger, () => 0.5)).toEqual(danger);
+});
+
 it("keeps no doubt until the next evening", () => {
   vi.useFakeTimers({ now: new Date("2026-12-29T23:00:00+08:00") });
   weighDoubt("胸口怪怪的", FAINT);

@@ -32,6 +32,17 @@ const soundsUnwell = (said: string, likeness: number): boolean =>
 /** How surely a message is said for company, from 0 to 1. The chat knows; a text field at the start of the app doesn't. */
 export type LikeTalk = (said: string) => number;
 const PLAINLY_TALK = 0.9;
+/**
+ * None of 2,700 dangers sounds so surely like talk, and some tales that raised a card did; and hardly one of those that are faint
+ * anyway.
+ */
+const SURELY_TALK = { plain: 0.99, faint: 0.97 };
+
+/** "他上课光睡觉，今天突然举手": what sounds like danger in a tale is worth a question, and what sounds so faintly none. */
+function doubtTale(heard: CompanionSafetyAssessment, likeness: number): CompanionSafetyAssessment | null {
+  if (heard.isFaint) return likeness > SURELY_TALK.faint ? null : heard;
+  return likeness > SURELY_TALK.plain ? { ...heard, isFaint: true } : heard;
+}
 
 /**
  * What is to be done about danger that was heard in a message: a faint sign waits for his answer to her question, and counts
@@ -39,10 +50,11 @@ const PLAINLY_TALK = 0.9;
  */
 export function weighDoubt(
   said: string,
-  danger: CompanionSafetyAssessment | null,
+  heard: CompanionSafetyAssessment | null,
   likeTalk: LikeTalk = () => 0,
 ): CompanionSafetyAssessment | null {
   const last = doubt.get();
+  const danger = heard && said.length > SHORT ? doubtTale(heard, likeTalk(said)) : heard;
   // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again.
   const isTale = danger?.isFaint === true && likeTalk(said) > PLAINLY_TALK;
   const earlier = !isTale && last && Date.now() - last.at < ANSWER_MS ? last : null;

@@ -6,6 +6,8 @@ export interface Answer {
   mood?: "glad" | "jest" | "heavy" | "side" | "quiet";
   /** Any of them fits wherever the others do. */
   says: readonly string[];
+  /** What she says instead to who doubts himself: "am I too late?", "you know it yourself". */
+  softly?: readonly string[];
 }
 
 /** Answers by the names that the lines in `said.tsv` name as fitting. */

@@ -82,14 +82,14 @@ export function readChoice(message: string): readonly [View, View] | null {
 }
 
 const HARSH =
-  /难[看听吃闻]|丑|笨|蠢|傻|胖|老|土|[差烂贱]|丢人|丢脸|可笑|可怜|过分|失败|没用|矫情|自私|小气|啰嗦|烦|多余|幼稚|奇怪|怪|抠|怂|冷血|堕落|掉价|罪过|戆|憨|俗|失职/;
+  /难[看听吃闻]|丑|笨|蠢|傻|胖|老|土|[差烂贱]|丢人|丢脸|可笑|可怜|失败|没用|矫情|自私|小气|啰嗦|烦|多余|幼稚|奇怪|怪|抠|怂|冷血|堕落|掉价|罪过|戆|憨|俗|失职/;
 const FINE = /行|[好配值棒帅]|可以|能|漂亮|聪明|厉害|及格|像样/;
 
-/** Who asks whether he himself is so, or his own, hears no harsh word from her, nor that he won't do. */
-export function kindView(message: string): View | null {
+/** Who asks whether he himself is so, his own, or what is dear to him, hears no harsh word from her, nor that it won't do. */
+export function kindView(message: string, isDear: boolean): View | null {
   const plain = plainText(message);
   const word = findHis(plain).yesThat ?? "";
-  if (!/[我俺咱]|孩子|娃/.test(plain)) return null;
+  if (!isDear && !/[我俺咱]|孩子|娃/.test(plain)) return null;
   return HARSH.test(word) ? "notThatAtAll" : FINE.test(word) ? "yesThat" : null;
 }
 

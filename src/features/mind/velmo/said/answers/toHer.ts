@@ -3,7 +3,10 @@ import type { Answers } from "./answerTypes";
 /** He asks her something, or speaks to her or of her. */
 export const TO_HER = {
   // "what do you think?" where only he can judge.
-  dontKnowView: { says: ["我说不准，你看呢？", "换我，我也得想想。", "不好说，你觉得呢？"] },
+  dontKnowView: {
+    says: ["你心里其实有数。", "你心里有答案了吧。", "你心里怎么想？"],
+    softly: ["我说不准，你看呢？", "不好说，你觉得呢？"],
+  },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
     says: ["问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
