@@ -27,7 +27,7 @@ const WEIGHTY = "src/features/mind/velmo/said/learnt/weighty.tsv";
 const SIZE = 24_000;
 const SHAPE = { place: 32, middle: 128, epochs: 10, leftOut: 0.15 };
 /** These sets hold what everybody says sooner or later, in the plainest words. */
-const PLAINEST: readonly string[] = ["45", "46"];
+const PLAINEST: readonly string[] = ["45", "46", "490", "491", "492", "493"];
 const WORTH_OF_PLAINEST = 5;
 /** What was said to Velmo herself, in answer to her, counts most: that is what she hears. */
 const WORTH_OF_LIVED = 3;
@@ -84,6 +84,10 @@ function readStings(judged: string): ReadonlyMap<number, number> {
   return stings;
 }
 
+/** What a friend would say hurts nobody: to "I got a raise!" that is joy. */
+const readHarmless = (answers: string): ReadonlyMap<number, number> =>
+  new Map(answers.split(" ").map((name) => [STINGS.indexOf(stingOf(name as AnswerName)), 0]));
+
 function placeOf(names: readonly string[], name: string): number {
   const place = names.indexOf(name);
   if (place < 0) throw new Error(`said.tsv: nobody knows "${name}"`);
@@ -109,7 +113,8 @@ function readLines(): Line[] {
       kind: [placeOf(SAID_KINDS, kind)],
       answers: answers ? answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)) : null,
       worth: PLAINEST.includes(set) ? WORTH_OF_PLAINEST : 1,
-      ...NOT_JUDGED,
+      welcome: null,
+      stings: answers ? readHarmless(answers) : null,
     };
     // Nobody said it to her: it was written to teach her what hurts, and half of it is sore, as few evenings are.
     if (judged && !back)
@@ -122,7 +127,7 @@ function readLines(): Line[] {
         },
       ];
     const isKind = !isStrict && ASKED.includes(kind);
-    const marks = judged ? { welcome: readWelcome(judged, isKind), stings: readStings(judged) } : NOT_JUDGED;
+    const marks = judged ? { welcome: readWelcome(judged, isKind), stings: readStings(judged) } : {};
     if (!hers) return [{ ...line, ...marks }];
     // Of what was said earlier her own word isn't known any more.
     const own = [...line.own, ...piecesOfHers(sentence, hers)];
