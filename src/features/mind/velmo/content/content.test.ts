@@ -121,6 +121,7 @@ describe("the reply without a server", () => {
     setPlanModeForTests(plan("on"));
     expect(reply("午睡多久合适")).toBe(PLAN_NAP_REASON);
     expect(reply("回笼觉有用吗")).toBe(PLAN_NAP_REASON);
+    expect(reply("你觉得落下的课还能补回来吗")).not.toBe(PLAN_NAP_REASON);
     expect(reply("最近老熬夜")).toMatch(/^计划期间/);
     const everyTopic = Object.values(aiKnowledge).flat();
     expect([...everyTopic, reply("最近老熬夜")].filter((text) => violatesPlanRules(text, plan("on")))).toEqual([]);

@@ -61,7 +61,7 @@ const SENSES: Record<keyof typeof TOPICS, Sense> = {
     told: /(?:睡|卧室|房间|窗帘|夜|晚上).*(?:亮|透光|吵|噪音|热|冷)/,
     not: /白噪音|耳朵/,
   },
-  catchingUp: { asked: /觉|睡|夜/, not: /[他她]|妈/ },
+  catchingUp: { asked: /觉(?!得)|睡|熬夜/, not: /[他她]|妈|孩子|宝宝|婴儿/ },
   schedule: { asked: /作息|生物钟|节律|几点|怎么|如何|调|改/, told: /乱|颠倒|倒不过来|[又老总常天]是?(?:熬夜|晚睡)/ },
   exercise: { asked: /睡|晚上|夜里/, not: BODY },
   sleepAids: { asked: /./, told: /[吃喝服用买]/ },

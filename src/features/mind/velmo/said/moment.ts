@@ -95,14 +95,6 @@ const MERELY = 0.66;
 export const isMereTalk = (told: readonly string[]): boolean =>
   Math.min(likenessToTalk(told.slice(-1)), likenessToTalk(told)) > MERELY;
 
-const TAKES_LEAVE = 0.4;
-const CLAUSES = /[，,。！!？?；;…\s]+/;
-/** "腿抽筋了，躺平，回见": who takes his leave has put the phone away. */
-export const takesLeave = (message: string): boolean => {
-  const [, ...others] = message.split(CLAUSES).filter(Boolean);
-  return hearKinds(others.slice(-1)).some((heard) => shareOf(heard, ["bye"]) >= TAKES_LEAVE);
-};
-
 /** Whether somebody sounds sad, or tells of a loss. */
 export const soundsHurt = (message: string): boolean =>
   hearKinds([message]).some((heard) => shareOf(heard, ["loss", "hurt", "lonely"]) >= SURELY_GRAVE);

@@ -70,6 +70,11 @@ it.each([
   expect([talk.seen.toasts, shown]).toEqual([["AI 未接通，已用本地回复"], dialogs]);
 });
 
+it("answers about medicine without the AI, though he says goodnight with his question", async () => {
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  expect((await talk.say("布洛芬能跟酒一起吃吗，睡了")).at(-1)?.text).toContain("酒和药别碰到一起");
+});
+
 it("says once an evening that there is no network, and again only after there was one", async () => {
   const tellAll = async () => {
     await talk.say("今天有点累");

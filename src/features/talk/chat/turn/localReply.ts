@@ -12,7 +12,7 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
-import { isMereTalk, likenessToTalk, takesLeave } from "@/features/mind/velmo/said/moment";
+import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isApology, pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
@@ -92,7 +92,7 @@ export function resolveChatFallback(
   if (warning && warning !== last) return warning;
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
-  const wantsNone = (told && isAnsweredByKept(question)) || isTalk || takesLeave(question);
+  const wantsNone = (told && isAnsweredByKept(question)) || isTalk;
   const advice = wantsNone ? null : adviseOnHealth(question, last);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
