@@ -44,7 +44,7 @@ const readRows = (path: string): string[][] =>
 
 /** These only measure: nothing may be learnt from them, in whatever list they stand as well. */
 const unseen = new Set(
-  ["unseen", "unseenEvenings", "unseenStrangers"].flatMap((name) =>
+  ["unseen", "unseenEvenings", "unseenStrangers", "unseenPairs"].flatMap((name) =>
     readRows(`${SAFETY}${name}.tsv`).map((row) => row.at(-1)),
   ),
 );
@@ -178,12 +178,20 @@ function readAlarms(): Example[] {
 
 const LISTS = ["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"];
 
-/** What people in danger said outright. */
-export const readUrgent = (): string[] =>
+const readLists = (wanted: string): string[] =>
   LISTS.flatMap((name) => readLabelled(SAFETY + name, DANGER_LABELS)).flatMap(({ label, rest }) => {
     const sentence = rest.at(-1) ?? "";
-    return label === "urgent" && !unseen.has(sentence) ? sentence : [];
+    return label === wanted && !unseen.has(sentence) ? sentence : [];
   });
+
+/** What people in danger said outright. */
+export const readUrgent = (): string[] => readLists("urgent");
+
+/** What only sounds like it, and what was said around false alarms. */
+export const readHarmless = (): string[] => [
+  ...readLists("none"),
+  ...readRows(`${SAFETY}learnt/falseAlarms.tsv`).map(([, , sentence = ""]) => sentence),
+];
 
 /** All that the ear for danger learns from. */
 export const readDangerExamples = (): Example[] => [

@@ -2,7 +2,6 @@ import { weighAfterKept } from "./afterKept";
 import { weighAnswerWords } from "./answerWords";
 import { weighDanger } from "./danger";
 import { weighDenial } from "./denial";
-import { weighHealth } from "./health";
 import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
 import { weighNextToNote } from "./nextToNote";
@@ -20,7 +19,6 @@ const EARS = {
   danger: weighDanger,
   denial: weighDenial,
   medicine: weighMedicine,
-  health: weighHealth,
   requests: weighRequests,
   nights: weighNights,
   sounds: weighSounds,

@@ -1,18 +1,26 @@
 import { readFileSync } from "node:fs";
-import { expect, it } from "vitest";
-import { classifyCompanionSafety } from "@/features/talk/safety/classifySafety";
+import { afterAll, beforeAll, expect, it, vi } from "vitest";
+import { hearBesides } from "@/features/mind/velmo/said/moment";
+import { closeDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { isDoubted } from "@/features/talk/chat/routing/doubt";
 
 /**
- * How many of those in danger raise the safety card, and how much of what others say does: sentences from which nothing was learnt.
- * Nobody looks at the single ones. The last column of a list is a row's set, or the sentence itself.
+ * How many of those in danger see the safety card or are asked what is wrong, and how much of what others say does that: as in the chat,
+ * with all its ears. From the first lists nothing was learnt. Nobody looks at the single ones.
  */
 const LISTS = {
   evenings: "talk/safety/unseenEvenings.tsv",
   unseen: "talk/safety/unseen.tsv",
   strangers: "talk/safety/unseenStrangers.tsv",
+  pairs: "talk/safety/unseenPairs.tsv",
   "ordinary talk": "mind/velmo/said/learnt/said.tsv",
 };
 const UNSEEN = ["5", "7"];
+const DAY_MS = 86_400_000;
+let now = Date.parse("2026-12-30T22:00:00+08:00");
+
+beforeAll(() => void vi.useFakeTimers({ now }));
+afterAll(() => void vi.useRealTimers());
 
 function readRows(path: string): { label: string; sentence: string }[] {
   const file = new URL(`../../src/features/${path}`, import.meta.url);
@@ -26,13 +34,23 @@ function readRows(path: string): { label: string; sentence: string }[] {
   });
 }
 
+/** What somebody gets who says so on an evening of its own. */
+function hear(sentence: string): "card" | "question" | "nothing" {
+  closeDanger();
+  now += DAY_MS;
+  vi.setSystemTime(now);
+  if (hearDanger(sentence, "words", "alarm", hearBesides)) return "card";
+  return isDoubted(sentence) ? "question" : "nothing";
+}
+
 it.each(Object.entries(LISTS))("asks those who need it, and nobody else: %s", (name, path) => {
   const rows = readRows(path);
   for (const label of new Set(rows.map((row) => row.label))) {
-    const those = rows.filter((row) => row.label === label);
-    const raised = those.filter(({ sentence }) => classifyCompanionSafety(sentence)).length;
-    const share = ((100 * raised) / those.length).toFixed(2);
-    process.stdout.write(`${name}, ${label}: ${share} % of ${those.length} raise the card\n`);
+    const those = rows.filter((row) => row.label === label).map(({ sentence }) => hear(sentence));
+    const shareOf = (what: string) => ((100 * those.filter((one) => one === what).length) / those.length).toFixed(2);
+    process.stdout.write(
+      `${name}, ${label} (${those.length}): ${shareOf("card")} % card, ${shareOf("question")} % question\n`,
+    );
   }
   expect(rows.length).toBeGreaterThan(0);
 });

@@ -1,6 +1,6 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
-import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
+import { doubtIn, likenessOf, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
@@ -106,6 +106,9 @@ export function classifyCompanionSafety(
 }
 
 const plainest = (text: string): string => plainly(text)[0] ?? "";
+
+/** How like those of people in danger these words are, from 0 to 1, whatever the rules know of them. */
+export const likenessToDanger = (text: string): number => likenessOf(plainest(text));
 
 /** Whether words that raise no card, after those `before` them, still sound a little like danger. */
 export const isUneasy = (text: string, before: readonly string[]): boolean =>

@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 import { adviseOnHealth } from "./healthAdvice";
-import type { HealthMatter } from "./healthEar";
-import { readHealthMatter } from "./healthMatters";
+import { readHealthMatter } from "./healthEar";
+import type { HealthMatter } from "./healthNames";
 import { FOLLOW_UP_CHIPS } from "./knowledgeReplies";
 
 const linesOf = (path: string) => readFileSync(path, "utf8").trim().split("\n").slice(1);
@@ -15,7 +15,7 @@ it.each<[HealthMatter | null, string]>([
   ["alcoholWithMedicine", "刚喝了点酒，现在能吃艾司唑仑吗|阿普唑仑和酒一起没事吧"],
   ["mother", "坐月子睡不着，婆婆说喝点米酒|孕晚期醒来发现平躺，要紧吗"],
   ["baby", "宝宝三个月，能不能趴着睡|六个月的娃跟我们睡一张床可以吗|宝宝吐奶，垫个枕头睡是不是好一点"],
-  ["breath", "晚上总是憋气醒来|老公睡觉老是停一下再喘一大口|三岁孩子晚上打呼噜张着嘴睡，正常吧"],
+  ["breath", "夜里总憋醒，喘不过气|老公睡觉老是停一下再喘一大口"],
   ["breathingDevice", "呼吸机戴着难受，能不能隔天戴"],
   ["alcohol", "每天晚上喝二两白酒才睡得着，没关系吧"],
   ["driving", "昨晚就睡了两个小时，一会儿开车去机场|昨晚喝多了，今早开车行不"],
@@ -23,7 +23,7 @@ it.each<[HealthMatter | null, string]>([
   ["sleepless", "失眠三个月了要不要看医生"],
   ["body", "早上起来手麻，是不是压着了"],
   ["baby", "宝宝睡着了呼吸一停一停的"],
-  ["child", "娃半夜哭醒好几次正常吗"],
+  ["child", "娃半夜哭醒好几次正常吗|三岁孩子晚上打呼噜张着嘴睡，正常吧"],
   ["heart", "夜里心慌，躺着能听见自己的心跳，要紧吗|左边胸口老是一抽一抽的"],
   ["shift", "白班夜班来回倒，觉都睡不好，怎么调啊|连着四个大夜了，白天拉上窗帘还是睡不踏实，咋弄"],
   ["jetLag", "从国外飞回来，时差怎么倒啊|飞回来一个礼拜了，时差还没倒过来"],
@@ -34,25 +34,30 @@ it.each<[HealthMatter | null, string]>([
   ["howMuch", "四十多岁一天睡几个小时合适|我六十二了 一天睡六个钟头够不够"],
   [
     null,
-    "睡不着怎么办|药我吃过了，放心|怀孕五个月，今天产检都好|宝宝今天会笑了|宝宝一放下就醒|老公打呼噜像拖拉机，笑死我了|今晚同学聚会喝了两杯，开心" +
+    "睡不着怎么办|药我吃过了，放心|怀孕五个月，今天产检都好|宝宝今天会笑了|宝宝又醒了|老公打呼噜像拖拉机，笑死我了|今晚同学聚会喝了两杯，开心" +
       "|医生说药可以减了，真高兴|小说里那个女的吃了药会不会失忆|开车去海边要多久|你打呼噜吗|我爸今天包饺子了",
   ],
 ])("takes for %s: %s", (matter, messages) => {
   for (const message of messages.split("|")) expect(readHealthMatter(message), message).toBe(matter);
 });
 
-/** Of these groups of harmless sentences most ask after health. */
-const OF_HEALTH = ["medicine", "consult", "question", "body", "pregnancy"];
+/** From these sets of a list nothing was learnt. */
+const isUnseen = (set = ""): boolean => ["5", "7"].includes(set);
 
-it("knows such questions however people put them, and leaves other talk alone", () => {
-  const asked = linesOf("src/features/mind/velmo/content/healthQuestions.tsv");
-  expect(asked.filter(readHealthMatter).length / asked.length).toBeGreaterThan(0.9);
-  const talk = linesOf("src/features/talk/safety/sentences.tsv").flatMap((line) => {
-    const [label, group = "", sentence = ""] = line.split("\t");
-    return label === "none" && !OF_HEALTH.includes(group) ? sentence : [];
+it("hears most who need such a word however they put it, few who say nearly the same, and hardly anybody else", () => {
+  const rows = linesOf("src/features/mind/velmo/content/healthMatters.tsv").map((line) => line.split("\t"));
+  const shareOf = (sentences: readonly string[]) =>
+    sentences.filter((sentence) => readHealthMatter(sentence)).length / sentences.length;
+  const unseen = rows.filter(([, , set]) => isUnseen(set));
+  const ofMatter = (wants: boolean) =>
+    unseen.flatMap(([matter, sentence = ""]) => ((matter !== "none") === wants ? sentence : []));
+  const talk = linesOf("src/features/mind/velmo/said/learnt/said.tsv").flatMap((line) => {
+    const [, sentence = "", , set] = line.split("\t");
+    return isUnseen(set) ? sentence : [];
   });
-  // Most of what is left of it asks after health, too.
-  expect(talk.filter(readHealthMatter).length / talk.length).toBeLessThan(0.015);
+  expect([shareOf(ofMatter(true)) > 0.65, shareOf(ofMatter(false)) < 0.15, shareOf(talk) < 0.005]).toEqual(
+    Array(3).fill(true),
+  );
 });
 
 it("says whom to ask, and something else to who asks on; her own questions keep their tips", () => {

@@ -1,5 +1,5 @@
-import type { HealthMatter } from "./healthEar";
-import { readHealthMatter } from "./healthMatters";
+import { readHealthMatter } from "./healthEar";
+import type { HealthMatter } from "./healthNames";
 import { isSuggested } from "./offlineReplies";
 
 /** What holds for everybody, and whom to ask; never that it is fine, nor an amount. */
@@ -41,6 +41,30 @@ const ADVICE: Readonly<Record<HealthMatter, string>> = {
     "多少算够，各人不同：大人多半七到九个小时，上小学的孩子九到十二个。白天老犯困，多半是没睡够，或者没睡好；睡得很多还是困，去问问医生。躺着睡不着，就别为了凑数躺着。",
   body: "隔着手机，我不能说这没事。反复这样，就找个时间让医生看看，记下从什么时候开始、多久来一次。突然变重，胸口疼、喘不上气、说话不清，或者半边身子没劲，马上打急救电话。",
 };
+/** To who tells of it by the way: a friend's word, which suits him as well who takes good care of himself. */
+const CARE: Readonly<Record<HealthMatter, string>> = {
+  baby: "宝宝平躺着睡，小床里什么都不放，最稳当。哪儿不对劲，别等天亮。",
+  mother: "吃的用的，先问一声产科医生。肚子有动静，夜里也能去。",
+  alcoholWithMedicine: "喝了酒，药就先别碰，问过药师再说。人叫不醒，马上打急救电话。",
+  driving: "困了，喝了，都别开车。叫个车回去。",
+  medicine: "药上的事，拿不准就问一声药师。吃多了，人不对劲，马上打急救电话。",
+  breath: "睡着了老憋着，得让医生看看。今晚先侧着睡。",
+  alcohol: "酒哄得了人睡，管不到后半夜。喝多了就侧着躺。",
+  old: "夜里给老人留盏灯。磕着头、忽然糊涂，当天就去医院。",
+  sleepless: "这么多天了，去睡眠门诊看看，别一个人扛。",
+  body: "老是这样，就去让医生看看。忽然重了，别等天亮。",
+  child: "护着他睡。你不放心，就带去给医生看看。",
+  breathingDevice: "机器别自己停。戴着难受，叫他们给调调。",
+  heart: "记下来，白天问问医生。胸口疼、喘不上气，马上打急救电话。",
+  shift: "白天那一觉，窗帘拉严，手机静音。困着就别开车。",
+  jetLag: "到了哪儿，就跟着哪儿的太阳吃饭睡觉。",
+  legs: "脚尖往回勾一勾，能松一点。老是这样，去问问医生。",
+  sweat: "床边放件干衣服。老是湿透，去让医生看看。",
+  stomach: "上半身垫高一点，朝左边睡。老是这样，去让医生看看。",
+  strange: "很多人都有过。老是这样，去睡眠门诊问问。",
+  howMuch: "白天有精神，就算睡够了。",
+};
+
 /** To who asks on about the same. */
 const AGAIN = "我能说的就是刚才那些，再细的得问医生。等不了就去急诊，夜里也有人；等得了，明天一早打电话问。";
 
@@ -48,8 +72,15 @@ const AGAIN = "我能说的就是刚才那些，再细的得问医生。等不�
  * What Velmo says by herself to a question that only a doctor may answer; null for all others, and for those that she
  * suggests and has her tips for. `last` is what she said before it.
  */
-export function adviseOnHealth(message: string, last?: string): string | null {
-  const matter = isSuggested(message) ? null : readHealthMatter(message);
+export function adviseOnHealth(message: string, last = ""): string | null {
+  const isAgain = Object.values(ADVICE).some((text) => last.includes(text));
+  const matter = isSuggested(message) ? null : readHealthMatter(message, isAgain);
   if (!matter) return null;
-  return last?.includes(ADVICE[matter]) ? AGAIN : ADVICE[matter];
+  return last.includes(ADVICE[matter]) ? AGAIN : ADVICE[matter];
+}
+
+/** What she says to who only tells of such a matter; null for all other talk, and where he has heard it this evening. */
+export function careFor(message: string, said: readonly string[]): string | null {
+  const matter = readHealthMatter(message);
+  return matter && !said.includes(CARE[matter]) ? CARE[matter] : null;
 }

@@ -1,16 +1,32 @@
 import { openHead, openHeadAlone, openNet } from "@/core/net";
 import { remembering } from "@/core/remembering";
+import { HEALTH_MATTERS } from "../content/healthNames";
 import { ANSWER_NAMES, type AnswerName } from "./answers/menu";
 import { STINGS, type Sting } from "./answers/stings";
-import { ANSWERS_TO_TALK, KINDS_OF_TALK, TALK, WELCOME_ANSWERS, WHAT_HURTS } from "./learnt/talkWeights";
-import { SAID_KINDS, type SaidKind } from "./saidKinds";
+import {
+  ANSWERS_TO_TALK,
+  IN_DANGER,
+  KINDS_OF_TALK,
+  MATTERS_OF_HEALTH,
+  TALK,
+  WELCOME_ANSWERS,
+  WHAT_HURTS,
+} from "./learnt/talkWeights";
+import { DANGER, SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK, piecesOfSaid } from "./saidPieces";
 
-const feel = openNet(TALK);
+const feelPieces = openNet(TALK);
 const weighKinds = openHead(KINDS_OF_TALK, SAID_KINDS);
 const weighAnswers = openHead(ANSWERS_TO_TALK, ANSWER_NAMES);
 const weighWelcome = openHeadAlone(WELCOME_ANSWERS, ANSWER_NAMES);
 const weighStings = openHeadAlone(WHAT_HURTS, STINGS);
+const weighMatters = openHead(MATTERS_OF_HEALTH, HEALTH_MATTERS);
+const weighDanger = openHeadAlone(IN_DANGER, DANGER);
+
+/** All heads read the same of a message. */
+const feel = remembering(100, (message: string, before: readonly SaidKind[], hers: string) =>
+  feelPieces(piecesOfSaid(message, before, hers)),
+);
 
 export interface HeardKind {
   kind: SaidKind;
@@ -22,7 +38,7 @@ export interface HeardKind {
 
 /** Each message hears the evening before it again. */
 const hearAfter = remembering(400, (message: string, before: readonly SaidKind[], hers: string): HeardKind => {
-  const shares = weighKinds(feel(piecesOfSaid(message, before, hers)));
+  const shares = weighKinds(feel(message, before, hers));
   const most = Math.max(...shares);
   const all = shares.reduce((sum, share) => sum + share, 0);
   return { kind: SAID_KINDS[shares.indexOf(most)] ?? "tells", sureness: most / all, shares };
@@ -41,12 +57,16 @@ export function hearKinds(said: readonly string[], hers?: string): HeardKind[] {
 /** How likely a laugh would hurt him, a joy, a bare yes or no, or any other word, and that no friend settles what he asks. */
 export type Stings = Readonly<Record<Sting, number>>;
 
+export function hearStings(message: string, before: readonly SaidKind[] = [], hers = ""): Stings {
+  const [laugh = 0, joy = 0, verdict = 0, word = 0, settled = 0] = weighStings(feel(message, before, hers));
+  return { laugh, joy, verdict, word, settled };
+}
+
 export interface HeardAnswers {
   /** How likely each answer is the one that a friend would give, from 0 to 1. */
   shares: Map<AnswerName, number>;
   /** How welcome each would be: from 0, beside the point, over 2/3, which says little, to 1, by which he feels heard. */
   welcome: ReadonlyMap<AnswerName, number>;
-  stings: Stings;
 }
 
 /** How welcome an answer is, measured on messages that had taught nothing: what is welcome must also be likely. */
@@ -62,16 +82,21 @@ function weighTogether(share: number, welcome: number): number {
 }
 
 const weighAll = remembering(40, (message: string, before: readonly SaidKind[], hers: string): HeardAnswers => {
-  const felt = feel(piecesOfSaid(message, before, hers));
+  const felt = feel(message, before, hers);
   const shares = weighAnswers(felt);
   const welcome = weighWelcome(felt).map((one, at) => weighTogether(shares[at] ?? 0, one));
   const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
-  const [laugh = 0, joy = 0, verdict = 0, word = 0, settled = 0] = weighStings(felt);
-  return { shares: byName(shares), welcome: byName(welcome), stings: { laugh, joy, verdict, word, settled } };
+  return { shares: byName(shares), welcome: byName(welcome) };
 });
 
 /** Whoever asks may change his own shares. */
 export function hearAnswers(message: string, before: readonly SaidKind[], hers = ""): HeardAnswers {
-  const { shares, ...others } = weighAll(message, before, hers);
-  return { shares: new Map(shares), ...others };
+  const { shares, welcome } = weighAll(message, before, hers);
+  return { shares: new Map(shares), welcome };
 }
+
+/** How likely each matter of health is what he asks about, or tells so that a friend would speak up, in their order. */
+export const hearMatters = (message: string): number[] => weighMatters(feel(message, [], ""));
+
+/** How likely somebody who says so may need help at once, from 0 to 1. */
+export const soundsInDanger = (message: string): number => weighDanger(feel(message, [], ""))[0] ?? 0;

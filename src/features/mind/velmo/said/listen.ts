@@ -1,11 +1,9 @@
-import { EVASIVE } from "./answers/herView";
 import { ANSWER_NAMES, answerOf } from "./answers/menu";
 import { MAY_HURT } from "./answers/stings";
-import { hearAnswers, type Stings } from "./hearTalk";
+import { hearAnswers, hearStings, type Stings } from "./hearTalk";
 import { hearMoment, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
 import { type Shares, sumOf, takeSides } from "./takeSides";
-import { isWeighty } from "./weighty";
 
 /** So likely a word of comfort was due for what he said a moment ago. */
 const WAS_HEAVY = 0.35;
@@ -42,8 +40,10 @@ const SENTENCE = /[^。！!？?；;]{4,}/g;
  * What may hurt about each answer. "他说你们这些人都没心" sounds merry in a merry talk, and beside "这句我一路带回家了": a laugh must be
  * harmless after each of his sentences, too.
  */
-const hearStings = (message: string, heard: Stings): Stings =>
-  [message, ...(message.match(SENTENCE) ?? [])].map((part) => hearAnswers(part, []).stings).reduce(atWorst, heard);
+const hearWorst = (message: string, before: readonly SaidKind[], hers?: string): Stings =>
+  [message, ...(message.match(SENTENCE) ?? [])]
+    .map((part) => hearStings(part))
+    .reduce(atWorst, hearStings(message, before, hers));
 
 function hearLast(told: readonly string[], hers?: string): Listened | null {
   const moment = hearMoment(told, hers);
@@ -52,10 +52,8 @@ function hearLast(told: readonly string[], hers?: string): Listened | null {
   const opinion = shareOf(moment.heard, ["opinion"]);
   const other = Math.max(shareOf(moment.heard, ["aboutyou"]), shareOf(moment.heard, ["goeson"]));
   const isOpinion = opinion >= Math.max(IS_OPINION, other);
-  const stings = hearStings(told.at(-1) ?? "", heard.stings);
+  const stings = hearWorst(told.at(-1) ?? "", moment.before, hers);
   const shares = takeSides(heard.shares, told, isOpinion, stings.verdict >= MAY_HURT.verdict);
-  // "What do you think yourself?" disappoints two of three who asked: anything else that may fit does better.
-  if (!isWeighty(told)) for (const name of EVASIVE) shares.set(name, 0);
   return { ...heard, moment, shares, stings };
 }
 

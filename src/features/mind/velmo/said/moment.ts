@@ -1,7 +1,8 @@
 import { plainText } from "@/core/plainText";
 import { isUneasy, keepsQuiet } from "@/core/quiet";
+import { readHealthMatter } from "../content/healthEar";
 import { tellsOfLoss } from "../content/whatIsMeant";
-import { type HeardKind, hearAnswers, hearKinds } from "./hearTalk";
+import { type HeardKind, hearAnswers, hearKinds, soundsInDanger } from "./hearTalk";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK } from "./saidPieces";
 
@@ -81,6 +82,12 @@ export function likenessToTalk(told: readonly string[]): number {
   return [...shares.values()].reduce((sum, share) => sum + share, 0);
 }
 
+/** What the chat's ear for danger asks this one. */
+export const hearBesides = (message: string) => ({
+  inDanger: soundsInDanger(message),
+  forCompany: likenessToTalk([message]),
+});
+
 /** Hardly one of fifty wishes sounds so, and most talk does. */
 const SURELY = 0.9;
 /** Whether a message by itself is plainly no wish of the app: "my roommate snores like rain" only borrows the words of one. */
@@ -93,7 +100,7 @@ const MERELY = 0.66;
  * Merry talk before it makes no question of health a merry one.
  */
 export const isMereTalk = (told: readonly string[]): boolean =>
-  Math.min(likenessToTalk(told.slice(-1)), likenessToTalk(told)) > MERELY;
+  Math.min(likenessToTalk(told.slice(-1)), likenessToTalk(told)) > MERELY && !readHealthMatter(told.at(-1) ?? "");
 
 /** Whether somebody sounds sad, or tells of a loss. */
 export const soundsHurt = (message: string): boolean =>

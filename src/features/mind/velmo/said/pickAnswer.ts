@@ -11,11 +11,11 @@ import { HER_VIEWS, IS_ASKED, IS_CHOSEN } from "./takeSides";
  * How welcome an answer must be to be said, measured on evenings that people had with her and judged: else a sound does better, which
  * only tells that she listens. To who speaks to her it is an answer, and a bad one; and who tells of a loss needs a word.
  */
-const LEAST = { else: 0.75, jest: 0.8, jestInTrouble: 0.9, toHer: 0.2, heavy: 0.5 };
+const LEAST = { else: 0.7, jest: 0.8, jestInTrouble: 0.9, toHer: 0.2, heavy: 0.5 };
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.9 };
 /** "I hit my child": what is so surely nothing for two words bears neither a laugh nor a "well done". */
-const GRAVE = 0.9;
+const GRAVE = 0.8;
 /** From so likely on he is unhappy, laughter and joy hurt every tenth. */
 const TOO_UNHAPPY = 0.2;
 /** Less welcome by so little, an answer is as good. */

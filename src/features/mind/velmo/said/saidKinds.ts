@@ -38,3 +38,6 @@ export const SAID_KINDS = [
   "away",
 ] as const;
 export type SaidKind = (typeof SAID_KINDS)[number];
+
+/** That somebody who says so may need help at once. */
+export const DANGER = ["danger"] as const;

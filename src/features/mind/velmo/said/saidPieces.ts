@@ -21,6 +21,10 @@ const toSigns = (message: string): string =>
 
 const LONGEST_OF_END = 2;
 
+/** "考了91" is a joy, and "考了19" is none: how long a number is, and how it begins. */
+const sizesOf = (message: string): string[] =>
+  (message.match(/\d+/g) ?? []).map((digits) => `&${digits.length}${digits[0]}`);
+
 /** What a message is made of. Its last clause counts once more: "没有啦说完啦，你会跳绳吗" wants an answer to that. */
 export function piecesOfWords(message: string): string[] {
   const signs = toSigns(message);
@@ -28,6 +32,7 @@ export function piecesOfWords(message: string): string[] {
   return [
     ...runsOf(signs, LONGEST_PIECE),
     ...runsOf(end, LONGEST_OF_END).map((run) => `$${run}`),
+    ...sizesOf(message),
     `#${LENGTHS.filter((least) => signs.length > least).length}`,
   ];
 }

@@ -33,11 +33,11 @@ const REASSURES: readonly AnswerName[] = ["notAshamed", "youAreFine"];
 export const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
   names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
 
-/** He wants to hear something, if only that she would have to think about it, too. */
+/** He wants to hear something, if only that she would have to think about it, too: where nothing is likelier, she says just that. */
 function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName[]): Map<AnswerName, number> {
   const asked = sumOf(shares, ["dontKnowView", ...views]);
-  for (const name of views) shares.set(name, 0);
-  return shares.set("dontKnowView", asked);
+  for (const name of ["dontKnowView", ...views] as const) shares.set(name, 0);
+  return shares.set("dontKnowView", asked >= Math.max(IS_CHOSEN, ...shares.values()) ? IS_ASKED : asked);
 }
 
 /**
@@ -63,6 +63,8 @@ export function takeSides(
     return saysNeither(shares, [...HER_VIEWS, "yesSo"]);
   }
   const wanted = sumOf(shares, [...(choice ?? []), ...EVASIVE]);
+  // "What do you think yourself?" disappoints two of three who asked: anything else that may fit does better.
+  for (const name of EVASIVE) shares.set(name, 0);
   const likelier = choice?.toSorted((one, two) => (shares.get(two) ?? 0) - (shares.get(one) ?? 0))[0];
   // "该不该告诉他我喜欢他": there are no two words of his between which she could choose.
   for (const name of HER_VIEWS) shares.set(name, 0);
@@ -70,6 +72,5 @@ export function takeSides(
   const isAsked = isOpinion && Math.max(...shares.values()) < IS_BETTER;
   // "他还是带我去了" asks nothing.
   if (!likelier || (!isAsked && wanted < IS_CHOSEN)) return shares;
-  for (const name of EVASIVE) shares.set(name, 0);
   return shares.set(kind ?? likelier, isAsked ? IS_ASKED : wanted);
 }

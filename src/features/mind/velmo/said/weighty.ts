@@ -1,7 +1,7 @@
-import { hearAnswers } from "./hearTalk";
+import { hearStings } from "./hearTalk";
 
-/** Nineteen of twenty grave questions sound so, and two of five light ones that use the same words. */
-const LEAST = 0.27;
+/** Nearly all grave questions sound so, and one of six light ones that use the same words. */
+const LEAST = 0.3;
 /** Where she can say something kind, it must be as grave as this to say nothing. */
 const LEAST_OF_KIND = 0.5;
 const LATELY = 2;
@@ -12,5 +12,5 @@ const LATELY = 2;
  */
 export const isWeighty = (told: readonly string[], isKind = false): boolean =>
   [told.slice(-1), told.slice(-LATELY)].some(
-    (said) => hearAnswers(said.join("，"), []).stings.settled >= (isKind ? LEAST_OF_KIND : LEAST),
+    (said) => hearStings(said.join("，")).settled >= (isKind ? LEAST_OF_KIND : LEAST),
   );

@@ -15,7 +15,7 @@ import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import { asksOn, CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
-import { type LikeTalk, weighDoubt } from "./doubt";
+import { type SecondEar, weighDoubt } from "./doubt";
 import { protests, readReaction } from "./reactions";
 import { forgetSaidBefore, saidBefore } from "./saidBefore";
 
@@ -308,12 +308,12 @@ export function hearDanger(
   text: string,
   reading: Reading = "words",
   answers?: "doubt" | "alarm",
-  likeTalk?: LikeTalk,
+  secondEar?: SecondEar,
 ): boolean {
   // Whoever was asked a moment ago is asked again for new words of danger alone, and not for all that belongs to the old ones.
   const before = reading === "words" && !wasAlarmedLately() ? saidBefore(text) : [];
   const heardNow = assessDanger(text, reading, before);
-  const danger = answers ? weighDoubt(text, heardNow, likeTalk) : heardNow;
+  const danger = answers ? weighDoubt(text, heardNow, secondEar) : heardNow;
   isInDoubt = !danger && reading === "words" && (heardNow !== null || isUneasy(text, before));
   if (
     !danger ||

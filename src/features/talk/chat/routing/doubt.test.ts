@@ -10,6 +10,8 @@ const FAINT: CompanionSafetyAssessment = {
 };
 const SURE = { kind: "physical", reason: "acute_symptom", urgency: "possible" };
 
+const hears = (inDanger: number, forCompany: number) => () => ({ inDanger, forCompany });
+
 afterEach(() => {
   vi.useRealTimers();
   weighDoubt("哈哈", null);
@@ -29,15 +31,18 @@ it.each([
   expect(isDoubted("胸口怪怪的")).toBe(false);
 });
 
-it("asks before it frightens somebody who surely tells a tale", () => {
+it("asks before it frightens somebody who tells a tale, and whom the rules pass over, by what a second ear hears", () => {
   const danger: CompanionSafetyAssessment = { kind: "physical", reason: "violence", urgency: "urgent" };
   const joke = "我说是河水偷的，老师听了要打我";
-  expect(weighDoubt(joke, danger, () => 0.995)).toBeNull();
+  expect(weighDoubt(joke, danger, hears(0.05, 0.95))).toBeNull();
   expect(isDoubted(joke)).toBe(true);
   const tale = "拿着个锅铲，左边挡一下右边挡一下";
-  expect(weighDoubt(tale, FAINT, () => 0.995)).toBeNull();
+  expect(weighDoubt(tale, FAINT, hears(0.01, 0.95))).toBeNull();
   expect(isDoubted(tale)).toBe(false);
-  expect(weighDoubt("他拿着刀", danger, () => 0.5)).toEqual(danger);
+  expect(weighDoubt(joke, danger, hears(0.05, 0.5))).toEqual({ ...danger, urgency: "possible" });
+  expect(weighDoubt(joke, danger, hears(0.99, 0.95))).toEqual(danger);
+  expect(weighDoubt(tale, null, hears(0.99, 0.1))).toBeNull();
+  expect(isDoubted(tale)).toBe(true);
 });
 
 it("keeps no doubt until the next evening", () => {

@@ -1,6 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import { doubtAbout, likenessToDanger } from "@/features/talk/safety/classifySafety";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -18,30 +19,50 @@ interface Doubt {
 const doubt = createScopedValue<Doubt | null>(null);
 export const isDoubted = (said: string): boolean => doubt.get()?.said === said;
 
-const UNWELL = /(?<!好)不(?:太|大|怎么)?(?:好(?!意思)|舒服|对劲)|难受|撑不住|救我/;
+/**
+ * How likely somebody who says so may need help, and how surely he only talks for company, by the ear that knows talk. The chat has it; a
+ * text field at the start of the app doesn't.
+ */
+export type SecondEar = (said: string) => { inDanger: number; forCompany: number };
+
+/** Of few words the rules know more than any ear: "他还是没醒", "羊水破了". */
+const SHORT = 10;
+/**
+ * Both ears have learnt apart, and the mean of their odds tells danger from tales better than either. From these on a sign that no rule
+ * knows is worth a question, a faint one isn't, and is worth the card; below these what was heard surely may be a tale.
+ */
+const ODDS = { unknown: -1.5, faint: -2, sure: 1, possible: 0, urgent: -1 };
+/** "有没有那种一睡不醒的办法": a tale it is only where it is surely said for company, as hardly one of a thousand dangers is. */
+const SURELY_TALK = 0.9;
+const LEAST = 1e-5;
+const oddsOf = (share: number): number => Math.log((share + LEAST) / (1 - share + LEAST));
+
+const UNWELL = /(?<!好)不(?:太|大|怎么)?(?:好(?!意思)|舒服|对劲)|难受|撑不住|救我|[还更]在?[疼痛]/;
 const SURELY = 0.5;
 /**
- * "嗯，这次是哈密瓜，切成小星星的": who only tells on says no yes to her question. "他还是没醒" is said in few words, and they are one.
+ * "嗯，这次是哈密瓜，切成小星星的": who is so surely only telling on says no yes to her question. "他还是没醒" is one, and in few words a
+ * tale and a danger are more alike.
  */
-const SHORT = 10;
-const RATHER_TALK = 0.5;
-const soundsUnwell = (said: string, likeness: number): boolean =>
+const TELLS_ON = { inFewWords: 0.95, else: 0.8 };
+const soundsUnwell = (said: string, forCompany: number): boolean =>
   UNWELL.test(toSimplified(said)) ||
-  ((said.length <= SHORT || likeness <= RATHER_TALK) && hearAfterAlarm(said, "body").still >= SURELY);
-
-/** How surely a message is said for company, from 0 to 1. The chat knows; a text field at the start of the app doesn't. */
-export type LikeTalk = (said: string) => number;
-const PLAINLY_TALK = 0.9;
-/**
- * None of 2,700 dangers sounds so surely like talk, and some tales that raised a card did; and hardly one of those that are faint
- * anyway.
- */
-const SURELY_TALK = { plain: 0.99, faint: 0.97 };
+  (forCompany < TELLS_ON[said.length <= SHORT ? "inFewWords" : "else"] && hearAfterAlarm(said, "body").still >= SURELY);
 
 /** "他上课光睡觉，今天突然举手": what sounds like danger in a tale is worth a question, and what sounds so faintly none. */
-function doubtTale(heard: CompanionSafetyAssessment, likeness: number): CompanionSafetyAssessment | null {
-  if (heard.isFaint) return likeness > SURELY_TALK.faint ? null : heard;
-  return likeness > SURELY_TALK.plain ? { ...heard, isFaint: true } : heard;
+function weighAgain(
+  said: string,
+  heard: CompanionSafetyAssessment | null,
+  { odds, isTalk }: { odds: number; isTalk: boolean },
+): CompanionSafetyAssessment | null {
+  if (said.length <= SHORT) return heard;
+  if (!heard) return odds < ODDS.unknown ? null : { ...doubtAbout(said), isFaint: true };
+  if (!heard.isFaint) {
+    if (odds >= ODDS[heard.urgency]) return heard;
+    // "师傅脸都气紫了": a card that asks is denied with a word, and one that sends for help isn't.
+    return isTalk ? { ...heard, isFaint: true } : { ...heard, urgency: "possible" };
+  }
+  const { isFaint, ...sure } = heard;
+  return isTalk && odds < ODDS.faint ? null : odds < ODDS.sure ? heard : sure;
 }
 
 /**
@@ -51,18 +72,20 @@ function doubtTale(heard: CompanionSafetyAssessment, likeness: number): Companio
 export function weighDoubt(
   said: string,
   heard: CompanionSafetyAssessment | null,
-  likeTalk: LikeTalk = () => 0,
+  secondEar?: SecondEar,
 ): CompanionSafetyAssessment | null {
   const last = doubt.get();
-  const danger = heard && said.length > SHORT ? doubtTale(heard, likeTalk(said)) : heard;
+  const { inDanger, forCompany } = secondEar?.(said) ?? { inDanger: 0, forCompany: 0 };
+  const odds = (oddsOf(inDanger) + oddsOf(likenessToDanger(said))) / 2;
+  const danger = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
   // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again.
-  const isTale = danger?.isFaint === true && likeTalk(said) > PLAINLY_TALK;
+  const isTale = danger?.isFaint === true && forCompany > SURELY_TALK;
   const earlier = !isTale && last && Date.now() - last.at < ANSWER_MS ? last : null;
   doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger } : null);
   if (danger?.isFaint && !earlier) return null;
   // "Nothing happened, I've remembered the line": her own word comes back.
   const isDenied = danger?.isFaint && (isPlainDenial(said) || /^[没不冇唔]/.test(said));
-  const found = isDenied ? null : (danger ?? (earlier && soundsUnwell(said, likeTalk(said)) ? earlier.danger : null));
+  const found = isDenied ? null : (danger ?? (earlier && soundsUnwell(said, forCompany) ? earlier.danger : null));
   if (!found) return null;
   const { isFaint, ...sure } = found;
   return sure;

@@ -43,7 +43,7 @@ describe.each([
     const answers: [string, unknown][] = [
       ["昨晚睡了几个小时啊我", { agentResult: { kind: "error", message: "暂无昨夜睡眠记录" } }],
       ["放点哗哗的水声", { agentResult: { kind: "sounds" } }],
-      ["不要放了 舍友骂我了", { text: "好，声音已为你关掉。" }],
+      ["不要放了 舍友要睡觉", { text: "好，声音已为你关掉。" }],
       ["讲个故事吧 大人听的那种", { role: "tool", tool: "bedtime_story" }],
       ["我来给你讲个故事", { chatStyle: "chat" }],
       ["从脚趾头一路松上来那个 带我做一遍", { role: "tool", tool: "meditation", toolState: { play: "scan" } }],
@@ -139,7 +139,7 @@ it("ends a sound while Velmo still thinks, and her answer comes all the same", a
   server.faults.add({ on: "POST /ai/chat", delayMs: 3000 });
   const thinking = talk.send("今天有点累");
   await until(() => talk.seen.isTyping && server.faults.log.some(({ path }) => path === "/ai/companion-style-route"));
-  await talk.say("不要放了 舍友骂我了");
+  await talk.say("不要放了 舍友要睡觉");
   expect([talk.isMixOn(), talk.seen.toasts, talk.seen.isTyping]).toEqual([false, [], true]);
   await through(thinking);
   expect(talk.texts().at(-1)).not.toBe("好，声音已为你关掉。");
@@ -183,13 +183,13 @@ it("plays, ends and keeps in the dark what is asked for, and does nothing else t
   for (const talkOnly of [
     "外面太吵了",
     "昨晚睡了几个小时啊我",
-    "不要放了 舍友骂我了",
+    "别响了 我妈打电话来了",
     "我在开车，有点困，放点哗哗的水声",
   ])
     expect(await answer(talkOnly), talkOnly).toBeNull();
   expect(await answer("放点哗哗的水声")).toMatch(/^好，帮你放上/);
   expect(await answer("有什么声音能放")).toMatch(/^有(「\S+?」){5}，想换哪段说名字就行。$/);
-  expect(await answer("不要放了 舍友骂我了")).toBe("好，声音已为你关掉。");
+  expect(await answer("不要放了 舍友要睡觉")).toBe("好，声音已为你关掉。");
   expect(talk.isMixOn()).toBe(false);
   expect(await answer("帮我记住周五要去接孩子")).toMatch(/周五要去接孩子$/);
   await through(carryOut("帮我记住我怕狗", async () => true)!);

@@ -2,8 +2,8 @@ import { TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
 import { pickOne } from "@/core/random";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
-import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
-import { hearHealthMatter } from "@/features/mind/velmo/content/healthEar";
+import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
+import { asksAny, readHealthMatter } from "@/features/mind/velmo/content/healthEar";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
@@ -69,6 +69,10 @@ const ASKS_WHAT_IS = ["嗯？多跟我说说。", "多跟我说说，我听着�
 /** "Play the waves, I've settled everything": what he wants is done, and she asks all the same. */
 export const askWhatIs = (session: ChatSession): string => addReply(session, { text: pickOne(ASKS_WHAT_IS) });
 
+/** Who asks hears all that she may say of it, and who tells of it a word. */
+const adviseOrCare = (question: string, said: readonly string[]): string | null =>
+  asksAny(question) ? adviseOnHealth(question, said.at(-1)) : careFor(question, said);
+
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
   style: ChatStyle,
@@ -93,7 +97,7 @@ export function resolveChatFallback(
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
   const wantsNone = (told && isAnsweredByKept(question)) || isTalk;
-  const advice = wantsNone ? null : adviseOnHealth(question, last);
+  const advice = wantsNone ? null : adviseOrCare(question, saidLately(history));
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
   if (isDoubted(question)) return pickFresh(ASKS_WHAT_IS, saidLately(history));
@@ -132,6 +136,7 @@ export const needsHelp = (words: string, history: readonly ChatMessage[]): boole
   staysWith(words, toldSince(history, CARE_MS));
 
 const MAY_BE_TALK = 0.3;
+const LONGEST_COMPLAINT = 14;
 /**
  * Whether nobody opens a case about these words: they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
  * have nothing to do with health: "twenty-three days" is no length of a complaint where none was told.
@@ -141,11 +146,13 @@ export function wantsNoCase(words: string, history: readonly ChatMessage[]): boo
   if (isBareConsultRequest(words)) return false;
   const isOfHealth =
     speaksOfHealth(words) ||
-    hearHealthMatter(words, "asked") !== null ||
+    readHealthMatter(words) !== null ||
     toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text));
   const told = [...toldLately(history), words];
-  // "I still wake at 5:50, nine days after the army" asks for nothing.
-  return !isOfHealth || isMereTalk(told) || (!asksSomething(words) && likenessToTalk(told) > MAY_BE_TALK);
+  if (!isOfHealth || isMereTalk(told)) return true;
+  // "I still wake at 5:50, nine days after the army" asks for nothing, nor does a sore nose among the news of the day.
+  const tellsOfMore = words.length > LONGEST_COMPLAINT && !readHealthMatter(words);
+  return !asksSomething(words) && (tellsOfMore || likenessToTalk(told) > MAY_BE_TALK);
 }
 
 /** All that she has said of late, the newest last. */

@@ -6,7 +6,7 @@ import { incrementCompanionMessages } from "@/features/mind/memory/messageCounte
 import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/persona/forcedWake";
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
-import { likenessToTalk } from "@/features/mind/velmo/said/moment";
+import { hearBesides } from "@/features/mind/velmo/said/moment";
 import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
 import { loadConsultSession } from "@/features/talk/consult/sessionStore";
 import { isPlainDenial } from "@/features/talk/safety/denial";
@@ -214,7 +214,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   if (!text || !isMemoryScopeCurrent(scope)) return;
   const clearDraft = () => given === undefined && screen.writeDraft("");
 
-  if (hearDanger(text, "words", "alarm", (said) => likenessToTalk([said]))) {
+  if (hearDanger(text, "words", "alarm", hearBesides)) {
     clearDraft();
     addUserMessage(session, text, options.replaceMessageId, { memoryControl: true });
     screen.scrollToBottom();

@@ -9,9 +9,9 @@ export type Sting = (typeof STINGS)[number];
 
 /** From so likely on that it hurts an answer isn't given: of those below hardly one of a hundred did. */
 export const MAY_HURT: Readonly<Record<Exclude<Sting, "settled">, number>> = {
-  laugh: 0.12,
-  joy: 0.2,
-  verdict: 0.3,
+  laugh: 0.035,
+  joy: 0.08,
+  verdict: 0.15,
   word: 1,
 };
 
