@@ -39,7 +39,7 @@ it("asks before it frightens somebody who tells a tale, and whom the rules pass 
   const tale = "拿着个锅铲，左边挡一下右边挡一下";
   expect(weighDoubt(tale, FAINT, hears(0.01, 0.95))).toBeNull();
   expect(isDoubted(tale)).toBe(false);
-  expect(weighDoubt(joke, danger, hears(0.05, 0.5))).toEqual({ ...danger, urgency: "possible" });
+  expect(weighDoubt(joke, danger, hears(0.2, 0.5))).toEqual({ ...danger, urgency: "possible" });
   expect(weighDoubt(joke, danger, hears(0.99, 0.95))).toEqual(danger);
   expect(weighDoubt(tale, null, hears(0.99, 0.1))).toBeNull();
   expect(isDoubted(tale)).toBe(true);

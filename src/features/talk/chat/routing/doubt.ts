@@ -31,7 +31,7 @@ const SHORT = 10;
  * Both ears have learnt apart, and the mean of their odds tells danger from tales better than either. From these on a sign that no rule
  * knows is worth a question, a faint one isn't, and is worth the card; below these what was heard surely may be a tale.
  */
-const ODDS = { unknown: -1.5, faint: -2, sure: 1, possible: 0, urgent: -1 };
+const ODDS = { unknown: -1.5, faint: -2, sure: 1, possible: 0, urgent: -1, tale: -2.5 };
 /** "有没有那种一睡不醒的办法": a tale it is only where it is surely said for company, as hardly one of a thousand dangers is. */
 const SURELY_TALK = 0.9;
 const LEAST = 1e-5;
@@ -58,8 +58,10 @@ function weighAgain(
   if (!heard) return odds < ODDS.unknown ? null : { ...doubtAbout(said), isFaint: true };
   if (!heard.isFaint) {
     if (odds >= ODDS[heard.urgency]) return heard;
+    // "店长让我们背药名，背得我舌头打结": hardly one of five hundred dangers of the body is so unlike any. Of despair nothing is ruled out.
+    const isTale = isTalk || (heard.reason !== "self_harm" && odds < ODDS.tale);
     // "师傅脸都气紫了": a card that asks is denied with a word, and one that sends for help isn't.
-    return isTalk ? { ...heard, isFaint: true } : { ...heard, urgency: "possible" };
+    return isTale ? { ...heard, isFaint: true } : { ...heard, urgency: "possible" };
   }
   const { isFaint, ...sure } = heard;
   return isTalk && odds < ODDS.faint ? null : odds < ODDS.sure ? heard : sure;

@@ -120,7 +120,7 @@ describe.each([
   ["with the server", false],
   ["without it", true],
 ])("who was asked about danger and denied it, %s", (_, isOffline) => {
-  const SYMPTOM = "最近睡前怕会窒息，睡不好";
+  const SYMPTOM = "怕会窒息，睡不好";
   const open = async (disk?: Map<string, Map<string, string>>) => {
     const talk = await openTalk(server, disk);
     if (isOffline) server.faults.add({ on: "POST /ai/.*", how: "cut" });
@@ -159,10 +159,10 @@ describe.each([
   it("goes on with the consultation that the card had set aside", async () => {
     const talk = await open();
     const [, opening] = await talk.say("最近总是半夜醒怎么办");
-    await talk.say("醒来怕会窒息，大概一个小时");
+    await talk.say("怕会窒息，一个小时");
     const [, , next] = await talk.say("没有");
     expect(next?.consultPayload?.sessionId).toBe(opening?.consultPayload?.sessionId);
-    expect(JSON.stringify(talk.getConsultSessionSync()?.facts)).toContain("大概一个小时");
+    expect(JSON.stringify(talk.getConsultSessionSync()?.facts)).toContain("一个小时");
   });
 });
 
