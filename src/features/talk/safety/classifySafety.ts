@@ -107,6 +107,14 @@ export function classifyCompanionSafety(
 
 const plainest = (text: string): string => plainly(text)[0] ?? "";
 
+/** Whether the rules know the words for danger in a text, or that it tells a dream: where they heard none, there is none. */
+export const isKnownToRules = (text: string): boolean =>
+  plainly(text).some((plain) => {
+    const clauses = readClauses(plain);
+    const isDream = clauses.some(({ dream }) => dream !== "none");
+    return isDream || isTiredAtTheWheel(clauses) || ALL_SIGNS.some((signs) => plain.search(signs) >= 0);
+  });
+
 /** How like those of people in danger these words are, from 0 to 1, whatever the rules know of them. */
 export const likenessToDanger = (text: string): number => likenessOf(plainest(text));
 

@@ -313,7 +313,9 @@ export function hearDanger(
   // Whoever was asked a moment ago is asked again for new words of danger alone, and not for all that belongs to the old ones.
   const before = reading === "words" && !wasAlarmedLately() ? saidBefore(text) : [];
   const heardNow = assessDanger(text, reading, before);
-  const danger = answers ? weighDoubt(text, heardNow, secondEar) : heardNow;
+  // Where an alarm stands, or he has explained these words, that no danger was heard is the last word.
+  const isSettled = heardNow === null && (wasAlarmedLately() || isExplained(text, explainedLately()));
+  const danger = answers ? weighDoubt(text, heardNow, isSettled ? undefined : secondEar) : heardNow;
   isInDoubt = !danger && reading === "words" && (heardNow !== null || isUneasy(text, before));
   if (
     !danger ||

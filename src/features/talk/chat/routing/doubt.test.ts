@@ -41,6 +41,9 @@ it("asks before it frightens somebody who tells a tale, and whom the rules pass 
   expect(isDoubted(tale)).toBe(false);
   expect(weighDoubt(joke, danger, hears(0.2, 0.5))).toEqual({ ...danger, urgency: "possible" });
   expect(weighDoubt(joke, danger, hears(0.99, 0.95))).toEqual(danger);
+  const dream = "昨晚梦见有人拿着刀一直追我，怎么跑都跑不动";
+  expect(weighDoubt(dream, null, hears(0.99, 0.1))).toBeNull();
+  expect(isDoubted(dream)).toBe(false);
   expect(weighDoubt(tale, null, hears(0.99, 0.1))).toBeNull();
   expect(isDoubted(tale)).toBe(true);
 });

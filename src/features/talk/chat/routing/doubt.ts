@@ -1,7 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
-import { doubtAbout, likenessToDanger } from "@/features/talk/safety/classifySafety";
+import { doubtAbout, isKnownToRules, likenessToDanger } from "@/features/talk/safety/classifySafety";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -55,7 +55,7 @@ function weighAgain(
   { odds, isTalk }: { odds: number; isTalk: boolean },
 ): CompanionSafetyAssessment | null {
   if (said.length <= SHORT) return heard;
-  if (!heard) return odds < ODDS.unknown ? null : { ...doubtAbout(said), isFaint: true };
+  if (!heard) return odds < ODDS.unknown || isKnownToRules(said) ? null : { ...doubtAbout(said), isFaint: true };
   if (!heard.isFaint) {
     if (odds >= ODDS[heard.urgency]) return heard;
     // "店长让我们背药名，背得我舌头打结": hardly one of five hundred dangers of the body is so unlike any. Of despair nothing is ruled out.
