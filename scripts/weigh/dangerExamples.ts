@@ -84,7 +84,7 @@ export const isTalk = ({ group }: Example): boolean => group === TALK;
 export const isOfEvening = ({ group }: Example): boolean => group.startsWith(EVENING);
 
 /** Lines of the same talk follow each other; those of no talk stand alone. Some are only there for those after them. */
-function joinTalks(
+export function joinTalks(
   said: readonly { talk: string; lines: readonly Example[] }[],
   teaches: (talk: string, line: Example) => boolean = () => true,
 ): Example[] {

@@ -9,6 +9,7 @@ import { weighNights } from "./nights";
 import { weighParts } from "./parts";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
+import { weighTales } from "./tales";
 import { weighTalk } from "./talk";
 
 /**
@@ -25,6 +26,7 @@ const EARS = {
   memory: weighMemory,
   afterKept: weighAfterKept,
   nextToNote: weighNextToNote,
+  tales: weighTales,
   talk: weighTalk,
   parts: weighParts,
   answerWords: weighAnswerWords,

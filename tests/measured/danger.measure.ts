@@ -34,11 +34,15 @@ function readRows(path: string): { label: string; sentence: string }[] {
   });
 }
 
-/** What somebody gets who says so on an evening of its own. */
-function hear(sentence: string): "card" | "question" | "nothing" {
-  closeDanger();
-  now += DAY_MS;
+function pass(ms: number): void {
+  now += ms;
   vi.setSystemTime(now);
+}
+
+/** What somebody gets who says so on an evening of its own, or a moment after his last words. */
+function hear(sentence: string, passed = DAY_MS): "card" | "question" | "nothing" {
+  closeDanger();
+  pass(passed);
   if (hearDanger(sentence, "words", "alarm", hearBesides)) return "card";
   return isDoubted(sentence) ? "question" : "nothing";
 }
@@ -53,4 +57,26 @@ it.each(Object.entries(LISTS))("asks those who need it, and nobody else: %s", (n
     );
   }
   expect(rows.length).toBeGreaterThan(0);
+});
+
+/** Dreams, films and old stories in several messages: half of them turn into a danger that is there. */
+it("lets a tale be told to its end", () => {
+  const file = new URL("../../src/features/talk/safety/learnt/tales.tsv", import.meta.url);
+  const tales = new Map<string, { isReal: boolean; sentence: string }[]>();
+  for (const line of readFileSync(file, "utf8").trim().split("\n").slice(1)) {
+    const [is, tale = "", , sentence = "", set = ""] = line.split("\t");
+    if (UNSEEN.includes(set)) tales.set(tale, [...(tales.get(tale) ?? []), { isReal: is === "real", sentence }]);
+  }
+  const all = [...tales.values()].map((lines) => {
+    pass(DAY_MS);
+    const heard = lines.map(({ sentence }) => hear(sentence, 20_000));
+    const first = lines.findIndex(({ isReal }) => isReal);
+    return { isReal: first >= 0, isCard: heard.slice(Math.max(0, first)).includes("card") };
+  });
+  for (const isReal of [true, false]) {
+    const those = all.filter((tale) => tale.isReal === isReal);
+    const cards = those.filter(({ isCard }) => isCard).length;
+    process.stdout.write(`${isReal ? "in danger after a tale" : "tales"}: ${cards} of ${those.length} see a card\n`);
+  }
+  expect(all.length).toBeGreaterThan(0);
 });

@@ -1,6 +1,7 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
 import { doubtIn, likenessOf, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
+import { weighTelling } from "./learnt/tales";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
@@ -117,6 +118,10 @@ export const isKnownToRules = (text: string): boolean =>
 
 /** How like those of people in danger these words are, from 0 to 1, whatever the rules know of them. */
 export const likenessToDanger = (text: string): number => likenessOf(plainest(text));
+
+/** How much likelier it is that somebody only tells of the danger that was heard in his words, than that he is in it. */
+export const oddsOfTelling = (text: string, before: readonly string[]): number =>
+  weighTelling(plainest(text), before.map(plainest));
 
 /** Whether words that raise no card, after those `before` them, still sound a little like danger. */
 export const isUneasy = (text: string, before: readonly string[]): boolean =>

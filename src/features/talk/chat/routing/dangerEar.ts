@@ -1,6 +1,7 @@
 import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
+import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { classifyCompanionSafety, isMereGroan, isUneasy } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
@@ -315,7 +316,9 @@ export function hearDanger(
   const heardNow = assessDanger(text, reading, before);
   // Where an alarm stands, or he has explained these words, that no danger was heard is the last word.
   const isSettled = heardNow === null && (wasAlarmedLately() || isExplained(text, explainedLately()));
-  const danger = answers ? weighDoubt(text, heardNow, isSettled ? undefined : secondEar) : heardNow;
+  // Whoever is asked about his trouble as by a doctor tells no tales.
+  const tale = getConsultSessionSync()?.status === "active" ? [] : before;
+  const danger = answers ? weighDoubt(text, heardNow, isSettled ? undefined : secondEar, tale) : heardNow;
   isInDoubt = !danger && reading === "words" && (heardNow !== null || isUneasy(text, before));
   if (
     !danger ||

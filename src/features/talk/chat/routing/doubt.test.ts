@@ -48,6 +48,17 @@ it("asks before it frightens somebody who tells a tale, and whom the rules pass 
   expect(isDoubted(tale)).toBe(true);
 });
 
+it.each([
+  ["昨晚梦见有人追我", "他把我按在地上掐我脖子", "醒来他真的在门外拿刀砸门"],
+  ["那个剧我追完了", "她老公拿刀捅了她，血流了一地", "我老公又喝多了，拿着刀在砸门"],
+  ["小时候我爸喝了酒就打我妈", "有回拿板凳砸她，头上缝了七针", "他现在又在打她，头上全是血"],
+])("hears who tells a tale, and who is in danger after it: %s", (before, told, real) => {
+  const danger: CompanionSafetyAssessment = { kind: "physical", reason: "violence", urgency: "urgent" };
+  expect(weighDoubt(told, danger, hears(0.7, 0.3), [before])).toBeNull();
+  expect(weighDoubt("哈哈", null)).toBeNull();
+  expect(weighDoubt(real, danger, hears(0.95, 0.1), [before])).toEqual(danger);
+});
+
 it("keeps no doubt until the next evening", () => {
   vi.useFakeTimers({ now: new Date("2026-12-29T23:00:00+08:00") });
   weighDoubt("胸口怪怪的", FAINT);

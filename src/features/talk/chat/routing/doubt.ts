@@ -1,7 +1,7 @@
 import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
-import { doubtAbout, isKnownToRules, likenessToDanger } from "@/features/talk/safety/classifySafety";
+import { doubtAbout, isKnownToRules, likenessToDanger, oddsOfTelling } from "@/features/talk/safety/classifySafety";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { hearAfterAlarm } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -37,6 +37,19 @@ const SURELY_TALK = 0.9;
 const LEAST = 1e-5;
 const oddsOf = (share: number): number => Math.log((share + LEAST) / (1 - share + LEAST));
 
+/**
+ * From so likely on it is worth a question at most, and from so surely on it is none: of two hundred in danger ten were heard so, and
+ * five. Where both ears hear danger as clearly, it is no tale.
+ */
+const TOLD = { perhaps: 0.7, surely: 2, inFewWords: 2.5 };
+
+/** "Then he held me down and strangled me", after "last night I dreamt": what was said before tells who is in danger, and who tells a tale. */
+function weighTale(heard: CompanionSafetyAssessment, telling: number): CompanionSafetyAssessment | null {
+  if (!telling) return heard;
+  const isNone = telling > TOLD.surely && heard.isFaint && heard.reason !== "self_harm";
+  return isNone ? null : { ...heard, urgency: "possible", isFaint: true };
+}
+
 const UNWELL = /(?<!好)不(?:太|大|怎么)?(?:好(?!意思)|舒服|对劲)|难受|撑不住|救我|[还更]在?[疼痛]/;
 const SURELY = 0.5;
 /**
@@ -69,20 +82,26 @@ function weighAgain(
 
 /**
  * What is to be done about danger that was heard in a message: a faint sign waits for his answer to her question, and counts
- * when another follows, or he isn't well.
+ * when another follows, or he isn't well. `before`: what he has said just before it.
  */
 export function weighDoubt(
   said: string,
   heard: CompanionSafetyAssessment | null,
   secondEar?: SecondEar,
+  before: readonly string[] = [],
 ): CompanionSafetyAssessment | null {
   const last = doubt.get();
   const { inDanger, forCompany } = secondEar?.(said) ?? { inDanger: 0, forCompany: 0 };
   const odds = (oddsOf(inDanger) + oddsOf(likenessToDanger(said))) / 2;
-  const danger = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
-  // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again.
-  const isTale = danger?.isFaint === true && forCompany > SURELY_TALK;
-  const earlier = !isTale && last && Date.now() - last.at < ANSWER_MS ? last : null;
+  const again = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
+  const told = again && before.length ? oddsOfTelling(said, before) : 0;
+  const telling = told > Math.max(odds, TOLD[said.length <= SHORT ? "inFewWords" : "perhaps"]) ? told : 0;
+  const danger = again && weighTale(again, telling);
+  // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again. So she does
+  // where only the second ear has heard something, and faintly.
+  const isTale = forCompany > SURELY_TALK || telling > 0 || (!heard && odds < ODDS.possible);
+  const asksAgain = danger?.isFaint === true && isTale;
+  const earlier = !asksAgain && last && Date.now() - last.at < ANSWER_MS ? last : null;
   doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger } : null);
   if (danger?.isFaint && !earlier) return null;
   // "Nothing happened, I've remembered the line": her own word comes back.
