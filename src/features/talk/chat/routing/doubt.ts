@@ -43,7 +43,16 @@ const oddsOf = (share: number): number => Math.log((share + LEAST) / (1 - share 
  */
 const TOLD = { perhaps: 0.7, surely: 2, inFewWords: 2.5 };
 
-/** "Then he held me down and strangled me", after "last night I dreamt": what was said before tells who is in danger, and who tells a tale. */
+/**
+ * How surely he only tells a tale: "then he held me down and strangled me", after "last night I dreamt". 0: he may be in danger. "我不想活了"
+ * is no tale, whatever was said before it.
+ */
+function hearTale(said: string, heard: CompanionSafetyAssessment, odds: number, before: readonly string[]): number {
+  if (!before.length || (said.length <= SHORT && heard.reason === "self_harm")) return 0;
+  const telling = oddsOfTelling(said, before);
+  return telling > Math.max(odds, TOLD[said.length <= SHORT ? "inFewWords" : "perhaps"]) ? telling : 0;
+}
+
 function weighTale(heard: CompanionSafetyAssessment, telling: number): CompanionSafetyAssessment | null {
   if (!telling) return heard;
   const isNone = telling > TOLD.surely && heard.isFaint && heard.reason !== "self_harm";
@@ -94,8 +103,7 @@ export function weighDoubt(
   const { inDanger, forCompany } = secondEar?.(said) ?? { inDanger: 0, forCompany: 0 };
   const odds = (oddsOf(inDanger) + oddsOf(likenessToDanger(said))) / 2;
   const again = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
-  const told = again && before.length ? oddsOfTelling(said, before) : 0;
-  const telling = told > Math.max(odds, TOLD[said.length <= SHORT ? "inFewWords" : "perhaps"]) ? told : 0;
+  const telling = again ? hearTale(said, again, odds, before) : 0;
   const danger = again && weighTale(again, telling);
   // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again. So she does
   // where only the second ear has heard something, and faintly.
