@@ -13,7 +13,7 @@ import { tellingPieces } from "./telling";
 const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
 /** How many pieces have a place: those that tell the most. */
 const SIZE = 24_000;
-const SHAPE = { place: 32, middle: 128, epochs: 10, leftOut: 0.15 };
+const SHAPE = { place: 48, middle: 160, epochs: 10, leftOut: 0.15 };
 /** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
 const FIRST_HEARD = 2;
 

@@ -1,5 +1,6 @@
 import { mulberry32 } from "../../src/core/hash";
 import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthNames";
+import { HER_VIEW } from "../../src/features/mind/velmo/said/answers/herView";
 import { ANSWER_NAMES, type AnswerName } from "../../src/features/mind/velmo/said/answers/menu";
 import { STINGS, stingOf } from "../../src/features/mind/velmo/said/answers/stings";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
@@ -67,19 +68,26 @@ function readWelcome(judged: string, isKind: boolean): ReadonlyMap<number, numbe
 
 const SETTLED = STINGS.indexOf("settled");
 const HURTS = "!";
+/** "播不播" is light to whom a yes was welcome, and so is the rest of what he says; a laugh or a joy tells the same. */
+const isLight = (name: AnswerName): boolean => name in HER_VIEW || stingOf(name) !== "word";
+
 /** One laugh that hurts tells that laughter does. */
 function readStings(judged: string): ReadonlyMap<number, number> {
   const stings = new Map<number, number>();
   for (const { name, sign } of readJudged(judged)) {
     const place = STINGS.indexOf(stingOf(name));
     stings.set(place, sign === HURTS ? 1 : (stings.get(place) ?? 0));
+    if (sign === "+" && isLight(name)) stings.set(SETTLED, 0);
   }
   return stings;
 }
 
 /** What a friend would say hurts nobody: to "I got a raise!" that is joy. */
-const readFriendly = (answers: string): ReadonlyMap<number, number> =>
-  new Map(answers.split(" ").map((name) => [STINGS.indexOf(stingOf(name as AnswerName)), 0]));
+function readFriendly(answers: string): ReadonlyMap<number, number> {
+  const names = answers.split(" ") as AnswerName[];
+  const stings = new Map(names.map((name) => [STINGS.indexOf(stingOf(name)), 0]));
+  return names.some(isLight) ? stings.set(SETTLED, 0) : stings;
+}
 
 function placeOf(names: readonly string[], name: string): number {
   const place = names.indexOf(name);
