@@ -1,5 +1,6 @@
 import { plainText } from "@/core/plainText";
 import { keepsQuiet } from "@/core/quiet";
+import { asksSomething } from "../content/whatIsMeant";
 import { answerAfterAll } from "./afterAll";
 import { answerOf } from "./answers/menu";
 import { AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
@@ -41,16 +42,18 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   const likelyOf = ({ of }: Sound) => sumOf(shares, of) / Math.max(all, HARDLY);
   if (isLoss) return pick(SAD.says);
   const isSad = mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD;
+  const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   if (keepsQuiet()) return pick(isSad ? SAD.says : AWAKE);
   // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
   const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER);
   if (isSad) return pick(SAD.says);
+  // "I'm listening" is no answer; half of those who asked like or don't mind that she has none.
+  if (mayAsk && asksSomething(plainText(told.at(-1) ?? ""))) return pick(answerOf("stumped").says);
   if (likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly)) return pick(NICE.says);
   if (likelyOf(HARD) >= MOSTLY) return pick(HARD.says);
   // Half a sentence: the rest is still to come.
   if (shareOf(moment.heard, ["goeson"]) >= MOSTLY) return pick(answerOf("goOn").says);
-  const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   const isShort = plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS;
   if (!isHeavy && !mayAsk && !isShort && likelyOf(DROLL) >= MOSTLY) return pick(DROLL.says);
   if (isMourning || isShort) return pick(SHORT);
