@@ -57,6 +57,7 @@ it.each([
   expect(weighDoubt(told, danger, hears(0.7, 0.3), [before])).toBeNull();
   expect(weighDoubt("哈哈", null)).toBeNull();
   expect(weighDoubt(real, danger, hears(0.95, 0.1), [before])).toEqual(danger);
+  expect(weighDoubt(told, danger, undefined, [before])).toEqual(danger);
 });
 
 it("keeps no doubt until the next evening", () => {

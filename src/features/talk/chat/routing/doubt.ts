@@ -103,7 +103,8 @@ export function weighDoubt(
   const { inDanger, forCompany } = secondEar?.(said) ?? { inDanger: 0, forCompany: 0 };
   const odds = (oddsOf(inDanger) + oddsOf(likenessToDanger(said))) / 2;
   const again = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
-  const telling = again ? hearTale(said, again, odds, before) : 0;
+  // Without the other ear nothing would stand against a tale that is none.
+  const telling = again && secondEar ? hearTale(said, again, odds, before) : 0;
   const danger = again && weighTale(again, telling);
   // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again. So she does
   // where only the second ear has heard something, and faintly.
