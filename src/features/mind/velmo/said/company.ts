@@ -48,8 +48,8 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
   const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER);
   if (isSad) return pick(SAD.says);
-  // "I'm listening" is no answer; half of those who asked like or don't mind that she has none.
-  if (mayAsk && asksSomething(plainText(told.at(-1) ?? ""))) return pick(answerOf("stumped").says);
+  // "I'm listening" is no answer; half of those who asked like or don't mind that she has none. To who mourns it would sound like a joke.
+  if (mayAsk && !isHeavy && asksSomething(plainText(told.at(-1) ?? ""))) return pick(answerOf("stumped").says);
   if (likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly)) return pick(NICE.says);
   if (likelyOf(HARD) >= MOSTLY) return pick(HARD.says);
   // Half a sentence: the rest is still to come.
