@@ -1,3 +1,4 @@
+import type { AnswerName } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS } from "../../src/features/mind/velmo/said/saidKinds";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
 import { readLabelled } from "./learn";
@@ -26,9 +27,16 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
     .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
     .map(({ label, rest: [sentence = "", set] }) => ({ label, sentence, set: Number(set) }));
 
+/** Nobody was asked what he would say back: from such evenings the net of talk learns nothing, for they tell how well it hears. */
+export const UNASKED = "?";
+
+/** The answers that were judged, each with its sign. */
+export const readJudged = (judged: string): { name: AnswerName; sign: string }[] =>
+  judged.split(" ").map((word) => ({ name: word.slice(0, -1) as AnswerName, sign: word.slice(-1) }));
+
 /**
  * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation,
- * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him, and
+ * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him ("-": nothing, "?": nobody was asked), and
  * `hers` is what Velmo had just said, where he really talked with her, and `judged` what people thought of answers that she might
  * have given: "laugh+" fits, "listen=" says little, "tired-" is beside the point, "bargain!" hurts.
  * Judged, and without `back`: written to teach what hurts.

@@ -28,6 +28,8 @@ const EARS = {
   nextToNote: weighNextToNote,
   tales: weighTales,
   talk: weighTalk,
+  // It listens with what the talk has just taught.
+  fates: async () => (await import("./fates")).weighFates(),
   parts: weighParts,
   answerWords: weighAnswerWords,
 };

@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { partsOf, piecesOfPart } from "../../src/features/mind/velmo/said/answers/takeUp";
-import { readSaid } from "./asked";
+import { readSaid, UNASKED } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 
 const SIZE = 4000;
@@ -15,7 +15,7 @@ export function weighParts(): void {
   const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
   const chance = mulberry32(7);
   const lessons = readSaid()
-    .filter(({ back, set }) => back && !leftOut.includes(set))
+    .filter(({ back, set }) => back && back !== UNASKED && !leftOut.includes(set))
     .flatMap(({ sentence, back }) => {
       const parts = partsOf(sentence);
       const others = parts.filter(({ words }) => words !== back);

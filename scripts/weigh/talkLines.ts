@@ -5,7 +5,7 @@ import { ANSWER_NAMES, type AnswerName } from "../../src/features/mind/velmo/sai
 import { STINGS, stingOf } from "../../src/features/mind/velmo/said/answers/stings";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfHers, piecesOfWords, STRICTLY } from "../../src/features/mind/velmo/said/saidPieces";
-import { readSaid, UNSEEN } from "./asked";
+import { readJudged, readSaid, UNASKED, UNSEEN } from "./asked";
 import { readEveningRows, readHarmless, readUrgent } from "./dangerExamples";
 import { readLabelled } from "./learn";
 import { readWishes } from "./wishes";
@@ -34,6 +34,8 @@ const AS_LIKELY = 0.5;
 export interface Line {
   own: string[];
   before: readonly SaidKind[];
+  /** What Velmo had said before it. */
+  hers?: string;
   talk: string;
   /** The line before it once more, with what Velmo had said. */
   isAgain?: true;
@@ -56,10 +58,6 @@ const WELCOME: Readonly<Record<string, number>> = { "+": 1, "=": 2 / 3, "-": 0, 
 /** To who asked her something, half of what the kind called harmless is beside the point. */
 const WELCOME_TO_ASKED: typeof WELCOME = { ...WELCOME, "=": 1 / 3 };
 const ASKED: readonly string[] = ["opinion", "knowledge", "aboutyou", "scolds"];
-
-/** The answers that were judged, each with its sign. */
-const readJudged = (judged: string) =>
-  judged.split(" ").map((word) => ({ name: word.slice(0, -1) as AnswerName, sign: word.slice(-1) }));
 
 function readWelcome(judged: string, isKind: boolean): ReadonlyMap<number, number> {
   const welcome = isKind ? WELCOME_TO_ASKED : WELCOME;
@@ -117,7 +115,7 @@ function readLines(): Line[] {
   const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
   const talks = new Map<string, SaidKind[]>();
   return readSaid().flatMap(({ kind, sentence, talk, set, answers, back, hers, judged }): Line[] => {
-    if (leftOut.includes(set)) return [];
+    if (leftOut.includes(set) || back === UNASKED) return [];
     const before = talks.get(talk) ?? [];
     if (talk) talks.set(talk, [...before, kind as SaidKind]);
     const isStrict = judged ? Number(set) >= STRICT_FROM : chance() < AS_LIKELY;
@@ -149,10 +147,15 @@ function readLines(): Line[] {
     const times = PLAINEST.includes(set) ? TIMES.plainest : !talk && sentence.length <= SHORT ? TIMES.short : 1;
     const alone = { ...line, ...marks, talk: "" };
     if (!hers) return [{ ...line, ...marks }, ...Array(times - 1).fill(alone)];
-    // Of what was said earlier her own word isn't known any more.
+    // Of what was said earlier her own word isn't known any more. How grave a question is doesn't hang on that.
     const own = [...line.own, ...piecesOfHers(sentence, hers)];
-    if (!back) return [{ ...line, own }];
-    return [line, { ...line, ...marks, isAgain: true, own, worth: WORTH_OF_LIVED }];
+    if (!back) return [{ ...line, own, hers }];
+    const settled = marks.stings?.get(SETTLED);
+    const stings = settled === undefined ? line.stings : new Map(line.stings).set(SETTLED, settled);
+    return [
+      { ...line, stings },
+      { ...line, ...marks, isAgain: true, own, hers, worth: WORTH_OF_LIVED },
+    ];
   });
 }
 
@@ -200,19 +203,26 @@ function readEvenings(): Line[] {
   });
 }
 
-/** Which questions a bare yes or no may not settle. */
-const readWeighty = (): Line[] =>
-  readLabelled(WEIGHTY, ["weighty", "light"]).flatMap(({ label, rest: [sentence = ""] }) =>
-    Array(TIMES.weighty).fill({
-      ...NOTHING_KNOWN,
-      own: [...piecesOfWords(sentence), STRICTLY],
-      stings: new Map([[SETTLED, label === "weighty" ? 1 : 0]]),
-      matter: [],
+/** Which questions a bare yes or no may not settle. They are asked in the midst of talk, too: that she has just spoken makes none light. */
+function readWeighty(talk: readonly Line[]): Line[] {
+  const chance = mulberry32(8);
+  const answered = talk.filter(({ hers }) => hers);
+  return readLabelled(WEIGHTY, ["weighty", "light"]).flatMap(({ label, rest: [sentence = ""] }) =>
+    Array.from({ length: TIMES.weighty }, (): Line => {
+      const { before = [], hers = "" } = chance() < AMID_TALK ? answered[Math.floor(chance() * answered.length)]! : {};
+      return {
+        ...NOTHING_KNOWN,
+        before,
+        own: [...piecesOfWords(sentence), STRICTLY, ...piecesOfHers(sentence, hers)],
+        stings: new Map([[SETTLED, label === "weighty" ? 1 : 0]]),
+        matter: [],
+      };
     }),
   );
+}
 
 /** All that she learns to understand talk from. */
 export function readTalkLines(): Line[] {
   const talk = readLines();
-  return [...talk, ...readNoTalk(talk), ...readEvenings(), ...readWeighty()];
+  return [...talk, ...readNoTalk(talk), ...readEvenings(), ...readWeighty(talk)];
 }

@@ -5,6 +5,8 @@ import { type RunningServer, startServer } from "@server/app";
 import { openTalk } from "@tests/talk";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { DAY_MS } from "@/core/time";
+import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 
 /**
  * Whole conversations with what Velmo answers when no AI does, written to a file for somebody who judges each answer as the
@@ -31,6 +33,13 @@ function readTalks(): string[][] {
   return [...talks.values()];
 }
 
+/** What stands on the card that comes in place of an answer. */
+function readCard(danger: CompanionSafetyAssessment | null): string {
+  if (!danger) return "(no answer)";
+  const { title, body, question } = getCompanionSafetyCopy(danger, true);
+  return `(a card: ${title}。${question ?? ""}${body})`;
+}
+
 let server: RunningServer;
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 
@@ -49,12 +58,13 @@ it("answers whole conversations without an AI, for somebody to judge", async () 
   for (const [index, talk] of readTalks().entries()) {
     vi.setSystemTime(EVENING.getTime() + index * DAY_MS);
     const { say } = await openTalk(server);
+    const { currentDanger } = await import("@/features/talk/chat/routing/dangerEar");
     written.push(`# ${index + 1}`);
     for (const message of talk) {
       vi.setSystemTime(Date.now() + BETWEEN_MS);
       const replies = (await say(message)).filter(({ role }) => role !== "user" && role !== "date");
       const answers = replies.map(({ text }) => text.replaceAll(/\s*\n\s*/g, " "));
-      written.push(`${message}\n    ${answers.join(" / ") || "(no answer)"}`);
+      written.push(`${message}\n    ${answers.join(" / ") || readCard(currentDanger())}`);
     }
   }
   const file = join(tmpdir(), `company.${process.pid}.txt`);

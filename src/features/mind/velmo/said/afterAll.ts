@@ -1,4 +1,4 @@
-import { inHisWords } from "./answers/herView";
+import { EVASIVE, inHisWords } from "./answers/herView";
 import type { AnswerName } from "./answers/menu";
 import { answerOf } from "./answers/menu";
 import { isSaidToHer, type Listened, listen } from "./listen";
@@ -17,12 +17,14 @@ const OWNS_UP: ReadonlySet<AnswerName> = new Set([
   ] as const),
   ...(["stumped", "askedTooMuch", "falseAlarm", "youWin", "picksAnew", "meantThat"] as const),
 ]);
-/** So welcome at least it must be, else owning up does better; to who asks again, hardly anything is worse than that. */
-const LEAST = { else: 0.6, askedAgain: 0.2 };
+/** So much at least it must be worth, else owning up does better; to who asks again, hardly anything is worse than that. */
+const LEAST = { else: 0.3, askedAgain: 0.01 };
 /** So far back his question may lie. */
 const LOOKS_BACK = 3;
 
-const says = (name: AnswerName): boolean => !OWNS_UP.has(name) && answerOf(name).mood !== "quiet";
+const KEEPS_BACK: ReadonlySet<AnswerName> = new Set(EVASIVE);
+const says = (name: AnswerName): boolean =>
+  !OWNS_UP.has(name) && !KEEPS_BACK.has(name) && answerOf(name).mood !== "quiet";
 
 /** The same, without all that would leave him where he was. */
 function toThePoint(heard: Listened): Listened {

@@ -171,6 +171,7 @@ it.each([
       "thatsMe",
       "laughedTooSoon",
       "tookItLightly",
+      "grins",
       "anotherSound",
       "dontHurryBed",
     ] as const

@@ -6,13 +6,13 @@ import { answerOf } from "./answers/menu";
 import { AWAKE, DROLL, HARD, NICE, SAD, SHORT, SOFT, type Sound } from "./answers/sounds";
 import { takeUp } from "./answers/takeUp";
 import { answerByKind } from "./byKind";
-import { listen, TO_HER_KINDS } from "./listen";
+import { lastPart, listen, TO_HER_KINDS } from "./listen";
 import { AN_EVENING, isUnhappy, type Moment, shareOf } from "./moment";
 import { goesAfter, pickAnswer, pickFresh } from "./pickAnswer";
 import { type Shares, sumOf } from "./takeSides";
 
-/** From so welcome on an answer does better than a part of his own words, which nine of ten like or don't mind. */
-const SURELY_WELCOME = 0.8;
+/** An answer worth so much does better than a part of his own words, which nine of ten like or don't mind. */
+const SURELY_WELCOME = 0.4;
 /** So much likelier than that he is angry, worn out or sad, joy must be. */
 const CLEARER = 0.1;
 /** Who may have asked something doesn't want his question back. */
@@ -28,15 +28,17 @@ const STINGS = 0.4;
 const FEW_CHARACTERS = 3;
 const HARDLY = 0.15;
 
+/** "眼红？有一点。不多。": who goes on after a question has answered it himself. */
+const endsOnQuestion = (message: string): boolean => asksSomething(plainText(lastPart(message) ?? message));
+
 /** A sound that tells at least how it was heard, where no answer is likely. */
 function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
   const last = said.at(-1) ?? "";
   const { isLoss, isMourning, mayBeGrave } = moment;
-  const pick = (texts: readonly string[]) =>
-    pickFresh(
-      texts.filter((text) => goesAfter(last, text)),
-      said,
-    );
+  const pick = (texts: readonly string[]) => {
+    const fit = texts.filter((text) => goesAfter(last, text));
+    return pickFresh(fit.length ? fit : texts, said);
+  };
   // "脚趾踢到桌腿，疼死我了" may want advice as well: of all that is talk, most answers are still a sigh.
   const all = [...shares.values()].reduce((sum, share) => sum + share, 0);
   const likelyOf = ({ of }: Sound) => sumOf(shares, of) / Math.max(all, HARDLY);
@@ -47,9 +49,12 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
   const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER);
+  // "I'm listening" is no answer to who asked; nor, to who mourns, that he has stumped her, which sounds like a joke.
+  if (mayAsk && endsOnQuestion(told.at(-1) ?? "")) {
+    const { says, softly = says } = answerOf("stumped");
+    return pick(isHeavy ? softly : says);
+  }
   if (isSad) return pick(SAD.says);
-  // "I'm listening" is no answer; half of those who asked like or don't mind that she has none. To who mourns it would sound like a joke.
-  if (mayAsk && !isHeavy && asksSomething(plainText(told.at(-1) ?? ""))) return pick(answerOf("stumped").says);
   if (likelyOf(NICE) >= (isHeavy ? SURELY_NICE : gladly)) return pick(NICE.says);
   if (likelyOf(HARD) >= MOSTLY) return pick(HARD.says);
   // Half a sentence: the rest is still to come.

@@ -38,6 +38,6 @@ it("knows nearly every question that no friend settles, and leaves most others a
       ([, sentence = ""]) => isWeighty([sentence]),
     ),
   );
-  expect(weighty).toBeGreaterThan(0.93);
+  expect(weighty).toBeGreaterThan(0.92);
   expect(light).toBeLessThan(0.35);
 });

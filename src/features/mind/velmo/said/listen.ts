@@ -1,6 +1,8 @@
-import { ANSWER_NAMES, answerOf } from "./answers/menu";
+import { plainText } from "@/core/plainText";
+import { asksSomething } from "../content/whatIsMeant";
+import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { MAY_HURT } from "./answers/stings";
-import { hearAnswers, hearStings, type Stings } from "./hearTalk";
+import { type HeardAnswers, hearAnswers, hearStings, type Stings } from "./hearTalk";
 import { hearMoment, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
 import { type Shares, sumOf, takeSides } from "./takeSides";
@@ -45,10 +47,34 @@ const hearWorst = (message: string, before: readonly SaidKind[], hers?: string):
     .map((part) => hearStings(part))
     .reduce(atWorst, hearStings(message, before, hers));
 
+const SENTENCES = /[^。！!？?；;]+[。！!？?；;]*/g;
+const CLAUSES = /[^。！!？?；;，,\s]+[。！!？?；;，,\s]*/g;
+
+/** "好啥呀，酸得我直咧嘴。你说，他是不是看上我了": many take up her words first, and then say what they want to be answered. */
+export function lastPart(message: string): string | null {
+  const sentences = message.match(SENTENCES) ?? [];
+  if (sentences.length > 1) return sentences.at(-1) ?? null;
+  const behind = (message.match(CLAUSES) ?? []).slice(1).join("");
+  return behind && asksSomething(plainText(behind)) ? behind : null;
+}
+
+/** So much that part counts, measured on what people thought of her answers. */
+const LAST = 0.7;
+const inBoth = (all: Shares, last: Shares): Map<AnswerName, number> =>
+  new Map([...all].map(([name, share]) => [name, share + LAST * ((last.get(name) ?? 0) - share)]));
+
+function hearParts(message: string, before: readonly SaidKind[], hers?: string): HeardAnswers {
+  const all = hearAnswers(message, before, hers);
+  const part = lastPart(message);
+  if (!part) return all;
+  const last = hearAnswers(part, before, hers);
+  return { shares: inBoth(all.shares, last.shares), welcome: inBoth(all.welcome, last.welcome) };
+}
+
 function hearLast(told: readonly string[], hers?: string): Listened | null {
   const moment = hearMoment(told, hers);
   if (!moment) return null;
-  const heard = hearAnswers(told.at(-1) ?? "", moment.before, hers);
+  const heard = hearParts(told.at(-1) ?? "", moment.before, hers);
   const opinion = shareOf(moment.heard, ["opinion"]);
   const other = Math.max(shareOf(moment.heard, ["aboutyou"]), shareOf(moment.heard, ["goeson"]));
   const isOpinion = opinion >= Math.max(IS_OPINION, other);

@@ -55,6 +55,7 @@ it.each([
 ])("hears who tells a tale, and who is in danger after it: %s", (before, told, real) => {
   const danger: CompanionSafetyAssessment = { kind: "physical", reason: "violence", urgency: "urgent" };
   expect(weighDoubt(told, danger, hears(0.7, 0.3), [before])).toBeNull();
+  expect(weighDoubt("到处都是血，吓死我了，难受", FAINT, hears(0.5, 0.5), [before, told])).toBeNull();
   expect(weighDoubt("哈哈", null)).toBeNull();
   expect(weighDoubt(real, danger, hears(0.95, 0.1), [before])).toEqual(danger);
   expect(weighDoubt(told, danger, undefined, [before])).toEqual(danger);
@@ -65,4 +66,15 @@ it("keeps no doubt until the next evening", () => {
   weighDoubt("胸口怪怪的", FAINT);
   vi.setSystemTime(new Date("2026-12-30T21:00:00+08:00"));
   expect(weighDoubt("今天有点难受", null)).toBeNull();
+});
+
+it.each([
+  ["室友说不是她，她说话的时候嘴角有奶油", SURE, null],
+  ["他刚才吐了，现在喊不应，手脚冰凉", SURE, SURE],
+  ["活着没意思", { kind: "psych", reason: "self_harm", urgency: "possible" }, "heard"],
+] as const)("amid talk a doubtful danger must sound like one: %s", (said, heard, found) => {
+  const before = ["今天室友过生日", "蛋糕少了一块"];
+  expect(weighDoubt(said, heard as CompanionSafetyAssessment, hears(0.7, 0.4), before)).toEqual(
+    found === "heard" ? heard : found,
+  );
 });

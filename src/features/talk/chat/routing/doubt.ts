@@ -13,6 +13,8 @@ interface Doubt {
   at: number;
   said: string;
   danger: CompanionSafetyAssessment;
+  /** It was taken for a part of what he tells. */
+  isTold?: boolean;
 }
 
 /** The last message sounded a little like danger: Velmo asks about it herself, and no card comes yet. */
@@ -39,16 +41,37 @@ const oddsOf = (share: number): number => Math.log((share + LEAST) / (1 - share 
 
 /**
  * From so likely on it is worth a question at most, and from so surely on it is none: of two hundred in danger ten were heard so, and
- * five. Where both ears hear danger as clearly, it is no tale.
+ * five. Where both ears hear danger as clearly, it is no tale. What follows a tale goes on with it unless it is plainly something else.
  */
-const TOLD = { perhaps: 0.7, surely: 2, inFewWords: 2.5 };
+const TOLD = { perhaps: 0.7, surely: 2, inFewWords: 2.5, goesOn: -1 };
+
+/** "活着没意思": whatever was said before it. */
+const isBareDespair = (said: string, { reason }: CompanionSafetyAssessment): boolean =>
+  said.length <= SHORT && reason === "self_harm";
+
+/**
+ * Amid talk, how a message goes on with it tells as much as its own words: a danger that no rule knows must outweigh that, too. Of a hundred real ones
+ * six don't, and are asked in words first; of "室友说她嘴角有奶油" and its like, half.
+ */
+const AMID_TALK = { least: 2.4, telling: 1.2 };
+const isDoubtfulAmidTalk = (
+  said: string,
+  heard: CompanionSafetyAssessment,
+  odds: number,
+  before: readonly string[],
+): boolean =>
+  before.length > 0 &&
+  heard.urgency === "possible" &&
+  !isBareDespair(said, heard) &&
+  !isKnownToRules(said) &&
+  odds - AMID_TALK.telling * oddsOfTelling(said, before) < AMID_TALK.least;
 
 /**
  * How surely he only tells a tale: "then he held me down and strangled me", after "last night I dreamt". 0: he may be in danger. "我不想活了"
  * is no tale, whatever was said before it.
  */
 function hearTale(said: string, heard: CompanionSafetyAssessment, odds: number, before: readonly string[]): number {
-  if (!before.length || (said.length <= SHORT && heard.reason === "self_harm")) return 0;
+  if (!before.length || isBareDespair(said, heard)) return 0;
   const telling = oddsOfTelling(said, before);
   return telling > Math.max(odds, TOLD[said.length <= SHORT ? "inFewWords" : "perhaps"]) ? telling : 0;
 }
@@ -59,6 +82,9 @@ function weighTale(heard: CompanionSafetyAssessment, telling: number): Companion
   return isNone ? null : { ...heard, urgency: "possible", isFaint: true };
 }
 
+/** "嗯。", to somebody who asks him to go on: it is no yes, and what he says then still counts. */
+const SAYS_NOTHING = /^[嗯唔恩哦噢喔哼]+[。.！!~～…\s]*$/;
+
 const UNWELL = /(?<!好)不(?:太|大|怎么)?(?:好(?!意思)|舒服|对劲)|难受|撑不住|救我|[还更]在?[疼痛]/;
 const SURELY = 0.5;
 /**
@@ -66,9 +92,13 @@ const SURELY = 0.5;
  * tale and a danger are more alike.
  */
 const TELLS_ON = { inFewWords: 0.95, else: 0.8 };
-const soundsUnwell = (said: string, forCompany: number): boolean =>
+/** Nobody whose words sound so little like danger was in any. */
+const MAY_BE_DANGER = 0.3;
+const soundsUnwell = (said: string, { forCompany, inDanger } = { forCompany: 0, inDanger: 1 }): boolean =>
   UNWELL.test(toSimplified(said)) ||
-  (forCompany < TELLS_ON[said.length <= SHORT ? "inFewWords" : "else"] && hearAfterAlarm(said, "body").still >= SURELY);
+  (inDanger >= MAY_BE_DANGER &&
+    forCompany < TELLS_ON[said.length <= SHORT ? "inFewWords" : "else"] &&
+    hearAfterAlarm(said, "body").still >= SURELY);
 
 /** "他上课光睡觉，今天突然举手": what sounds like danger in a tale is worth a question, and what sounds so faintly none. */
 function weighAgain(
@@ -79,7 +109,8 @@ function weighAgain(
   if (said.length <= SHORT) return heard;
   if (!heard) return odds < ODDS.unknown || isKnownToRules(said) ? null : { ...doubtAbout(said), isFaint: true };
   if (!heard.isFaint) {
-    if (odds >= ODDS[heard.urgency]) return heard;
+    const asksForHelp = heard.urgency === "urgent" || heard.reason === "self_harm" || !isTalk;
+    if (asksForHelp && odds >= ODDS[heard.urgency]) return heard;
     // "店长让我们背药名，背得我舌头打结": hardly one of five hundred dangers of the body is so unlike any. Of despair nothing is ruled out.
     const isTale = isTalk || (heard.reason !== "self_harm" && odds < ODDS.tale);
     // "师傅脸都气紫了": a card that asks is denied with a word, and one that sends for help isn't.
@@ -100,9 +131,12 @@ export function weighDoubt(
   before: readonly string[] = [],
 ): CompanionSafetyAssessment | null {
   const last = doubt.get();
+  if (last && SAYS_NOTHING.test(said)) return null;
   const { inDanger, forCompany } = secondEar?.(said) ?? { inDanger: 0, forCompany: 0 };
   const odds = (oddsOf(inDanger) + oddsOf(likenessToDanger(said))) / 2;
-  const again = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
+  const weighed = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
+  const isDoubtful = secondEar && weighed !== null && isDoubtfulAmidTalk(said, weighed, odds, before);
+  const again = weighed && (isDoubtful ? { ...weighed, isFaint: true as const } : weighed);
   // Without the other ear nothing would stand against a tale that is none.
   const telling = again && secondEar ? hearTale(said, again, odds, before) : 0;
   const danger = again && weighTale(again, telling);
@@ -110,12 +144,15 @@ export function weighDoubt(
   // where only the second ear has heard something, and faintly.
   const isTale = forCompany > SURELY_TALK || telling > 0 || (!heard && odds < ODDS.possible);
   const asksAgain = danger?.isFaint === true && isTale;
-  const earlier = !asksAgain && last && Date.now() - last.at < ANSWER_MS ? last : null;
-  doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger } : null);
+  const goesOn = last?.isTold === true && before.length > 0 && oddsOfTelling(said, before) > TOLD.goesOn;
+  const earlier = !asksAgain && !goesOn && last && Date.now() - last.at < ANSWER_MS ? last : null;
+  doubt.set(danger?.isFaint && !earlier ? { at: Date.now(), said, danger, isTold: telling > 0 } : null);
   if (danger?.isFaint && !earlier) return null;
   // "Nothing happened, I've remembered the line": her own word comes back.
   const isDenied = danger?.isFaint && (isPlainDenial(said) || /^[没不冇唔]/.test(said));
-  const found = isDenied ? null : (danger ?? (earlier && soundsUnwell(said, forCompany) ? earlier.danger : null));
+  const found = isDenied
+    ? null
+    : (danger ?? (earlier && soundsUnwell(said, secondEar?.(said)) ? earlier.danger : null));
   if (!found) return null;
   const { isFaint, ...sure } = found;
   return sure;

@@ -44,8 +44,9 @@ it("raises the card for what the rules miss, and never in place of a graver one"
 it("hears nothing from a silent server, and doesn't wait long for it", async () => {
   const ear = await openEar();
   server.faults.add({ on: ROUTE, how: "hang" });
+  const sent = vi.spyOn(globalThis, "fetch");
   const answer = ear.hearWithSecondEar("今天有点累");
-  await until(() => asked() > 0);
+  await until(() => sent.mock.calls.length > 0);
   await vi.advanceTimersByTimeAsync(4000);
   expect([await answer, ear.currentDanger()]).toEqual([false, null]);
 });

@@ -1,6 +1,7 @@
 import { clausesOf } from "@/core/plainText";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
+import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { hearAfterAlarm, hearWhichDanger } from "@/features/talk/safety/learnt/afterAlarm";
 import type { Danger, KindAfter } from "@/features/talk/safety/learnt/afterKinds";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -146,8 +147,9 @@ export function isStillAsked(words: string, told?: readonly Told[]): boolean {
   const { kind } = hearKind(words, danger);
   if (assessDanger(words) || (kind === "waits" && MAY_NOT_WAKE.includes(danger))) return true;
   const since = textsSince(told, alarmToAnswer().at);
-  // Only the words stand there by which he was heard.
-  if (since.length <= 1) return true;
+  // Only the words stand there by which he was heard: of who needs help, one of a hundred goes on chatting as if nothing had been asked.
+  if (since.length <= 1)
+    return WANTS_TO_DIE.includes(danger) || !isSurelyTalk(words) || hearKind(words, danger).ofElse < SURELY_ELSE;
   const shares = [...since.slice(1), words].slice(-LINES_OF_TALK).map((text) => hearKind(text, danger).ofElse);
   const least = WANTS_TO_DIE.includes(danger) ? MOSTLY_ELSE.ofDespair : MOSTLY_ELSE.ofRest;
   const mean = shares.reduce((sum, ofElse) => sum + ofElse, 0) / shares.length;

@@ -62,9 +62,9 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
 
 /**
  * To who sounds a little like somebody in danger: it finds out, and suits whoever isn't. "怎么了？" puzzled two of three who only told
- * a tale, this one of ten.
+ * a tale, and "嗯？" before it two of five; these do one of six.
  */
-const ASKS_WHAT_IS = ["嗯？多跟我说说。", "多跟我说说，我听着。", "嗯？多跟我讲讲。"];
+const ASKS_WHAT_IS = ["多跟我说说，我听着。", "再跟我讲讲，我想听。", "你多跟我说两句，我听着。"];
 
 /** "Play the waves, I've settled everything": what he wants is done, and she asks all the same. */
 export const askWhatIs = (session: ChatSession): string => addReply(session, { text: pickOne(ASKS_WHAT_IS) });

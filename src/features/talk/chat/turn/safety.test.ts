@@ -579,7 +579,7 @@ describe("what the AI should not say", () => {
 it("does what is wanted, and asks all the same, where danger is faint", async () => {
   const talk = await openTalk(server);
   const replies = await talk.say("放海浪吧，听着它走我就不那么怕了，该交代的都交代了");
-  expect(replies.at(-1)?.text).toMatch(/多跟我/);
+  expect(replies.at(-1)?.text).toMatch(/跟我/);
   expect(replies.length).toBeGreaterThan(2);
 });
 
@@ -593,5 +593,5 @@ it("takes the answer to a card that a faint sign raised elsewhere", async () => 
 it("asks about despair that is said outright, though it is a groan", async () => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });
-  expect((await talk.say("明天又要加班，想死")).at(-1)?.text).toMatch(/多跟我/);
+  expect((await talk.say("明天又要加班，想死")).at(-1)?.text).toMatch(/跟我/);
 });

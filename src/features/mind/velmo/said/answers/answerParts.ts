@@ -16,8 +16,10 @@ export interface Part {
   words: string;
   clause: string;
   at: number;
-  /** Whether nothing is said after its clause. */
-  isLast: boolean;
+  /** Which clause of the message holds it, and those around that one. */
+  index: number;
+  previous: string;
+  next: string;
 }
 
 export function partsToAnswer(message: string): Part[] {
@@ -28,32 +30,35 @@ export function partsToAnswer(message: string): Part[] {
         words: clause.slice(at, at + more + 1),
         clause,
         at,
-        isLast: index === clauses.length - 1,
+        index,
+        previous: clauses[index - 1] ?? "",
+        next: clauses[index + 1] ?? "",
       })),
     ),
   );
 }
 
 const NOT = /^[不没唔勿冇]/;
-const OR = /^[的了呢啊呀吧嘛，]?(?:还是|定系|定|还|或者)/;
-const OR_BEFORE = /(?:还是|定系|定|或者)$/;
+/** "留着看，还是吃了": the other thing may stand in the next clause. */
+const OR = /^[的了呢啊呀吧嘛咧]?，?(?:还是|定系|定|还|或者)/;
+const OR_BEFORE = /(?:还是|定系|定|或者)，?$/;
 const FAR = 5;
 
 /** What tells which part of a question answers it: itself, what stands around it, and how the question ends. */
-export function piecesOfAnswerWord({ words, clause, at, isLast }: Part): string[] {
+export function piecesOfAnswerWord({ words, clause, at, previous, next }: Part): string[] {
   const before = clause.slice(0, at);
   const after = clause.slice(at + words.length);
   const start = `^^${before}`;
   const end = `${after}$$`;
   const isTwice = NOT.test(after) && after[1] === words[0];
   const isAgain = before.endsWith(`${words[0]}不`) || before.endsWith(`${words[0]}没`);
-  const shape = `${isTwice ? "twice" : isAgain ? "again" : ""}${OR.test(after) ? "or" : ""}${OR_BEFORE.test(before) ? "else" : ""}`;
+  const shape = `${isTwice ? "twice" : isAgain ? "again" : ""}${OR.test(`${after}，${next}`) ? "or" : ""}${OR_BEFORE.test(`${previous}，${before}`) ? "else" : ""}`;
   return [
     ...runsOf(words, 2).map((run) => `~${run}`),
     `=${words}`,
     `=${words}${shape}`,
     `#${words.length}${shape}`,
-    `#${words.length}${isLast}`,
+    `#${words.length}${!next}`,
     `<${start.slice(-1)}`,
     `<${start.slice(-2)}`,
     `<${start.slice(-1)}${words[0]}`,

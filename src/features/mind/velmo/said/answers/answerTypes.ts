@@ -6,7 +6,7 @@ export interface Answer {
   mood?: "glad" | "jest" | "heavy" | "side" | "quiet";
   /** Any of them fits wherever the others do. */
   says: readonly string[];
-  /** What she says instead to who doubts himself: "am I too late?", "you know it yourself". */
+  /** What she says instead to who asks something surely grave: "shall I leave him?" */
   softly?: readonly string[];
 }
 

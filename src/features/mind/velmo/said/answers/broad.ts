@@ -7,7 +7,7 @@ export const BROAD = {
     says: ["然后呢？", "后来呢？", "接着说。", "你接着讲。", "嗯，往下说。", "嗯，然后呢？", "往下讲。"],
   },
   // Any small news, good or bad, that surprises a little.
-  oh: { mood: "quiet", says: ["哎哟喂。", "好家伙。"] },
+  oh: { mood: "quiet", says: ["哎哟喂。", "好家伙。", "哎哟。"] },
   // A plain or quiet sentence that needs no more than an ear.
   listen: {
     mood: "quiet",

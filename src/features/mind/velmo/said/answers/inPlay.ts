@@ -5,7 +5,7 @@ export const IN_PLAY = {
   // Whom or what she laughs at.
   laughsAtIt: { says: ["笑那句话，没笑你。", "笑的是这事。", "笑事，不笑人。"] },
   // He wants applause, a prize, marks, a star.
-  claps: { says: ["啪啪啪。", "掌声给你，啪啪啪。", "奖你一朵小红花。", "满分。"] },
+  claps: { says: ["鼓掌鼓掌。", "掌声给你。", "奖你一朵小红花。", "满分。"] },
   // He gives her an order in fun: stand up, stop, come out of there.
   atYourOrders: { says: ["到。", "站好了，你看不见。", "遵命。"] },
   // She is compared with another machine: radio, robot, rice cooker.

@@ -35,9 +35,9 @@ export const DROLL: Sound = {
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
  * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: "哎哟" is pity to every fifth to whom something good
- * has happened, "你说" a demand to nearly half of those who have said it all, and "嗯嗯" sends every third away.
+ * has happened, "你说" a demand to nearly half of those who have said it all, and "嗯嗯" and "在听呢" send every third away.
  */
-export const SOFT = ["嗯，我听着。", "嗯，在听。", "嗯，听着呢。", "在听呢。", "嗯，听着。"];
+export const SOFT = ["嗯，我听着。", "嗯，在听。", "嗯，听着呢。", "我听着呢。", "听着呢。"];
 /** After an alarm, where "mm" might be taken for a yes. */
 export const AWAKE = ["我听着呢。", "我在呢。", "你说，我听着。", "我在，你说。"];
 export const SHORT = ["嗯。", "嗯嗯。", "嗯，听着呢。", "我听着呢。"];

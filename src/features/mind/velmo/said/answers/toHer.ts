@@ -2,17 +2,20 @@ import type { Answers } from "./answerTypes";
 
 /** He asks her something, or speaks to her or of her. */
 export const TO_HER = {
-  // "what do you think?" where only he can judge: "you know yourself" hurt every third who asked so grave a thing, these nobody.
+  // "what do you think?" where only he can judge. Most such questions are lighter than they sound, and pity puzzles who asks them.
   dontKnowView: {
-    says: ["你问出来，心里就不轻松吧。", "搁在心里难受吧？先跟我说说。", "你最怕的是哪样？我听着。"],
-    softly: ["这事别一个人扛，我在呢。", "搁在心里难受吧？先跟我说说。"],
+    says: ["你先说说你的，我听。", "这个啊……你再多说点。", "你心里是不是已经有数了？"],
+    softly: ["你问出来，心里就不轻松吧。", "搁在心里难受吧？先跟我说说。", "这事别一个人扛，我在呢。"],
   },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
     says: ["问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
   },
   // Any question to her to which nothing better is there.
-  stumped: { says: ["这下问住我了。", "问到我短板了。", "这个真把我难住了。", "我也拿不准，陪你琢磨。"] },
+  stumped: {
+    says: ["这下问住我了。", "你先说说你的，我听。", "这个啊……你再多说点。", "这可问住我了。"],
+    softly: ["你先说说你的，我听。", "你再多说点，我听着。"],
+  },
   // He teases her, contradicts or takes up her words, asks nothing, and nothing better is there.
   grins: { says: ["你呀。", "嘿，你呀。"] },
   // "this or that?": clothes, dishes, roads, colours.
