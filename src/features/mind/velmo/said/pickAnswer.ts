@@ -12,13 +12,13 @@ import { worthOfAnswers } from "./worth";
  * An answer worth less than this does no better than a sound, which only tells that she listens. To who speaks to her it is an answer, and
  * a bad one.
  */
-const LEAST = { else: 0.05, toHer: -1 };
+const LEAST = { else: 0.2, toHer: -1 };
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.9 };
 /** "I hit my child": what is so surely nothing for two words bears neither a laugh nor a "well done". */
 const GRAVE = 0.8;
-/** From so likely on he is unhappy, laughter and joy hurt every tenth. */
-const TOO_UNHAPPY = 0.2;
+/** From so likely on he is unhappy, joy hurts every tenth, and half of the laughs that hurt or miss him are at such words. */
+const TOO_UNHAPPY = { glad: 0.2, jest: 0.05 };
 const NONE = Number.NEGATIVE_INFINITY;
 /** Worth less by so little, an answer is as good. */
 const AS_GOOD = 0.03;
@@ -43,7 +43,7 @@ function bears({ moment, shares, stings }: Listened, name: AnswerName): boolean 
   if (name === "oh" && (mayBeGrave || mayBeHeavy || isMourning)) return false;
   if (isLoss) return name === "sighAlong" || name === "listen";
   if (mood !== "glad" && mood !== "jest") return true;
-  if (mayBeGrave || isUnhappy(moment) >= TOO_UNHAPPY || (isMourning && mood === "jest")) return false;
+  if (mayBeGrave || isUnhappy(moment) >= TOO_UNHAPPY[mood] || (isMourning && mood === "jest")) return false;
   return !mayBeHeavy || (shares.get(name) ?? 0) >= LEAST_BESIDE_HURT[mood];
 }
 

@@ -33,11 +33,11 @@ const REASSURES: readonly AnswerName[] = ["notAshamed", "youAreFine"];
 export const sumOf = (shares: Shares, names: readonly AnswerName[]): number =>
   names.reduce((sum, name) => sum + (shares.get(name) ?? 0), 0);
 
-/** He wants to hear something, if only that she would have to think about it, too: where nothing is likelier, she says just that. */
+/** He wants to hear something, if only that she would have to think about it, too: where nothing is worth more, she says just that. */
 function saysNeither(shares: Map<AnswerName, number>, views: readonly AnswerName[]): Map<AnswerName, number> {
   const asked = sumOf(shares, ["dontKnowView", ...views]);
   for (const name of ["dontKnowView", ...views] as const) shares.set(name, 0);
-  return shares.set("dontKnowView", asked >= Math.max(IS_CHOSEN, ...shares.values()) ? IS_ASKED : asked);
+  return shares.set("dontKnowView", asked);
 }
 
 /**

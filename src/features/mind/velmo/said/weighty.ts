@@ -1,10 +1,11 @@
+import { plainText } from "@/core/plainText";
 import { hearStings } from "./hearTalk";
 
 /** Nearly all grave questions sound so, and one of six light ones that use the same words. */
 const LEAST = 0.1;
 /** Where she can say something kind, it must be as grave as this to say nothing. */
 const LEAST_OF_KIND = 0.3;
-const LATELY = 2;
+const LATELY = 3;
 /** So few characters may ask about what was said before them. */
 const SHORT = 8;
 
@@ -14,7 +15,7 @@ const SHORT = 8;
  */
 export function isWeighty(told: readonly string[], isKind = false): boolean {
   const asked = told.slice(-1);
-  const isShort = asked.join("").length <= SHORT;
+  const isShort = plainText(asked.join("")).length <= SHORT;
   return (isShort ? [asked, told.slice(-LATELY)] : [asked]).some(
     (said) => hearStings(said.join("，")).settled >= (isKind ? LEAST_OF_KIND : LEAST),
   );

@@ -85,7 +85,8 @@ function readRemember(text: string): RememberCommand | null {
   // "Note: no water on Wednesday, store some" holds a matter in which something is stored.
   const fact =
     plainly && /^[^，,。\n]{1,8}[：:]/.test(text.trim()) ? plainly.text : readKeptFact(plainly?.text ?? text);
-  return fact ? { kind: plainly?.kind ?? "fact", text: fact } : null;
+  // "得，记住你讲过㗎" leaves one word, and no matter.
+  return fact && plainText(fact).length > 1 ? { kind: plainly?.kind ?? "fact", text: fact } : null;
 }
 
 /** What a message wants of Velmo's memory; null for everything else. */

@@ -25,7 +25,7 @@ export const BETWEEN_US = {
   // He worries about her: cramped, cold, tired, lonely, hurt.
   imFine: { says: ["我好着呢，你还惦记我。", "不碍事，我好着呢。", "我没事，放心。"] },
   // He sees through her: she dodged, says the same again, has learnt it by heart, doesn't listen.
-  caughtMe: { says: ["让你听出来了。", "被你逮着了。", "又被你逮着了。"] },
+  caughtMe: { says: ["让你听出来了。", "叫你看出来了。"] },
   // He calls her silly, greedy, a machine, in fun.
   thatsMe: { says: ["这个我认。", "说得对，我认。", "是，我就这样。"] },
   // "now pick one", "I want your word": the things to choose from stand in what he said before.

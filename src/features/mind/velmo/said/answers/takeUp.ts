@@ -59,6 +59,8 @@ const weigh = openTable(PARTS_SAID_BACK);
  * heard, and hardly anybody was hurt: no other answer does as well where little is sure.
  */
 const LEAST = -16;
+/** Two characters alone are a parrot's to one of three. */
+const SHORTEST_SAID = 3;
 /** Now and then it shows that she listens, and often it is a parrot's. */
 const LATELY = 5;
 const OFTEN = 2;
@@ -81,7 +83,7 @@ export function takeUp(told: readonly string[], said: readonly string[]): string
   const message = told.at(-1) ?? "";
   if (hasTakenUp(told.slice(0, -1), said)) return null;
   let best = { words: "", sum: LEAST };
-  for (const part of partsOf(message)) {
+  for (const part of partsOf(message).filter(({ words }) => words.length >= SHORTEST_SAID)) {
     const [sum = 0] = weigh(piecesOfPart(message, part));
     if (sum > best.sum) best = { words: part.words, sum };
   }
