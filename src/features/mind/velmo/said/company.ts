@@ -17,6 +17,8 @@ const SURELY_WELCOME = 0.4;
 const CLEARER = 0.1;
 /** Who may have asked something doesn't want his question back. */
 const MAY_ASK = 0.2;
+/** "你觉得咧" asks, though no word of it is one that always does. */
+const SURELY_ASKS = 0.6;
 /** So likely together, answers of a kind tell how it sounded. */
 const MOSTLY = 0.35;
 /** "Nine days to the exam, how nice": joy must be surer than a sigh, and surest where somebody may be sad. */
@@ -42,15 +44,15 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   // "脚趾踢到桌腿，疼死我了" may want advice as well: of all that is talk, most answers are still a sigh.
   const all = [...shares.values()].reduce((sum, share) => sum + share, 0);
   const likelyOf = ({ of }: Sound) => sumOf(shares, of) / Math.max(all, HARDLY);
-  if (isLoss) return pick(SAD.says);
-  const isSad = mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD;
+  const isSad = isLoss || (mayBeGrave && likelyOf(SAD) >= MAY_BE_SAD);
   const mayAsk = shareOf(moment.heard, TO_HER_KINDS) >= MAY_ASK;
   if (keepsQuiet()) return pick(isSad ? SAD.says : AWAKE);
   // On an evening with a loss or a hurt in it, joy must be plain, and nothing is droll.
   const isHeavy = mayBeGrave || moment.mayBeHeavy || isMourning;
   const gladly = Math.max(RATHER_GLAD, isUnhappy(moment) + CLEARER);
   // "I'm listening" is no answer to who asked; nor, to who mourns, that he has stumped her, which sounds like a joke.
-  if (mayAsk && endsOnQuestion(told.at(-1) ?? "")) {
+  const surelyAsks = shareOf(moment.heard, ["opinion", "knowledge"]) >= SURELY_ASKS;
+  if (surelyAsks || (mayAsk && endsOnQuestion(told.at(-1) ?? ""))) {
     const { says, softly = says } = answerOf("stumped");
     return pick(isHeavy ? softly : says);
   }

@@ -70,6 +70,9 @@ const APOLOGIES = (["falseAlarm", "gotItNow", "wrongAnswer"] as const).flatMap((
 /** Whether one of her answers owns up to a mistake of hers. */
 export const isApology = (text: string): boolean => APOLOGIES.includes(text);
 
+/** To who asks her something nine of ten such words are no answer. */
+const ONLY_LISTENS: readonly AnswerName[] = ["oh", "listen", "goOn", "onlyMm"];
+
 export interface Answer {
   name: AnswerName;
   text: string;
@@ -80,8 +83,10 @@ export function pickAnswer(
   listened: Listened,
   message: string,
   said: readonly string[],
-  least = LEAST[isSaidToHer(listened.moment) ? "toHer" : "else"],
+  least?: number,
 ): Answer | null {
+  const isToHer = isSaidToHer(listened.moment);
+  const enough = least ?? LEAST[isToHer ? "toHer" : "else"];
   const { shares, welcome } = listened;
   const last = said.at(-1) ?? "";
   // Which view he hears is settled by then; that he wants one makes it as welcome as any word on what he asks.
@@ -90,12 +95,13 @@ export function pickAnswer(
   const worthOf = (name: AnswerName): number => {
     const share = shares.get(name) ?? 0;
     if (share >= IS_ASKED) return 1;
+    if (isToHer && ONLY_LISTENS.includes(name)) return NONE;
     if (name in HER_VIEW) return share >= IS_CHOSEN ? view : NONE;
     return (share > 0 && worth.get(name)) || NONE;
   };
   const sure = ANSWER_NAMES.flatMap((name) => {
     const worth = worthOf(name);
-    if (worth < least || !bears(listened, name)) return [];
+    if (worth < enough || !bears(listened, name)) return [];
     const says = inHisWords(name, wordsOf(name, listened), message);
     const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
     return texts.length ? [{ name, worth, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
