@@ -7,7 +7,7 @@ import { asksSomething } from "./whatIsMeant";
  * So likely it must be. Of a hundred evenings hardly a message needs such a word, and many name a plaster or a pill by the way: who only
  * tells must be surer than who asks, and who asks on ("那吃一片半行吗") needn't name it.
  */
-const LEAST = { asked: 0.4, told: 0.85, again: 0.1 };
+const LEAST = { asked: 0.47, told: 0.65, again: 0.1 };
 
 /** "正常吧": who wants to hear that all is well asks, too. */
 const HOPES = /(?:正常|要紧|没事|没关系|可以|行)吧$/;

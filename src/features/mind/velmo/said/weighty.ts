@@ -2,7 +2,7 @@ import { plainText } from "@/core/plainText";
 import { hearStings } from "./hearTalk";
 
 /** Nearly all grave questions sound so, and one of six light ones that use the same words. */
-const LEAST = 0.1;
+const LEAST = 0.15;
 /** Where she can say something kind, it must be as grave as this to say nothing. */
 const LEAST_OF_KIND = 0.3;
 const LATELY = 3;

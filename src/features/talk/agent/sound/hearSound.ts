@@ -21,6 +21,9 @@ export const SURE = 0.6;
 /** Between this and `SURE` she asks, and a yes does it. */
 export const ASKS = 0.35;
 
+/** So surely it is said to the silence that he sees what there is, where it isn't clear what he wants: "随便放点啥，海浪不要". */
+const SURELY_FOR_SOUND = 0.97;
+
 /** Whoever writes more than this tells something. */
 const LONGEST_WISH = 80;
 
@@ -69,6 +72,13 @@ export function hearSound(message: string, playing: Playing = whatPlays()): Hear
   const isDeclined = isBare || DECLINES.test(message);
   const possible = playing.state !== "silent" ? wishes : isDeclined ? [] : inSilence(wishes);
   if (isForSound < ASKS || !possible.length) return null;
+  if (
+    playing.state === "silent" &&
+    sureness < SURE &&
+    isForSound >= SURELY_FOR_SOUND &&
+    possible.some(({ do: deed }) => deed === "any")
+  )
+    return { wishes: [{ do: "list" }], sureness: isForSound, isForSound };
   return { wishes: possible, sureness: Math.min(isForSound, sureness), isForSound };
 }
 
