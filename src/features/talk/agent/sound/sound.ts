@@ -19,8 +19,8 @@ import { changePlaying, planEnd, playAnother, STEP } from "./playingMix";
 import { offerChoice, offerMix, offerScene, quietly } from "./soundCards";
 import { soundGoesOn } from "./soundGoesOn";
 import { SOFTEST } from "./soundLevel";
-import { type NamedSound, standsInFor } from "./soundNames";
-import { ASKS_FOR_SOFT, planAsked, planHeard, unwantedSounds } from "./soundRequest";
+import { type NamedSound, soundsNamedIn, standsInFor } from "./soundNames";
+import { ASKS_FOR_SOFT, planAsked, planHeard } from "./soundRequest";
 import { minutesLeft, startSound } from "./soundStart";
 import type { SoundWish } from "./soundWish";
 import { isSilent } from "./whatPlays";
@@ -80,7 +80,7 @@ const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
 
 /** "Something else" than what plays. */
 async function changeToAnother(message: string, assertActive?: AssertActive): Promise<ToolAnswer> {
-  if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(unwantedSounds(message)));
+  if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(soundsNamedIn(message)));
   // Who likes none of them has heard enough that others chose.
   if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
   const kind = ASKS_FOR_SOFT.test(message) && mainSound();

@@ -47,3 +47,14 @@ it("knows every scene by its name, and what is heard in it", () => {
     expect([name, sound?.sceneId, holdsSound(id, sound?.heard ?? null)]).toEqual([name, id, true]);
   }
 });
+
+it.each(["随便放点什么，海浪不要", "放啲声嚟听下啦 乜都得 唔好海浪"])(
+  "never plays what is named and not wanted: %s",
+  (text) => {
+    const plans = Array.from({ length: 40 }, () => planAsked(text));
+    const scenes = plans.flatMap((plan) =>
+      plan.mode === "choice" ? plan.scenes : plan.mode === "single" ? [plan.scene] : [],
+    );
+    expect([scenes.length >= plans.length, scenes.some(({ id }) => id === "ocean")]).toEqual([true, false]);
+  },
+);

@@ -41,12 +41,6 @@ function planSound(sound: NamedSound, message: string, manner: readonly SoundWis
   return { mode: sound.heard ? "single" : "missing", scene, sound, manner: rest };
 }
 
-/** Names that a message holds, of which it asks for none: "anything but the sea". */
-export const unwantedSounds = (message: string): NamedSound[] =>
-  soundsNamedIn(message).filter(({ at }) =>
-    /(?:没有?|不带|不要|别放?|不想听|去掉|不喜欢|不放)\S?$/.test(message.slice(0, at)),
-  );
-
 const ASKS_FOR_SOUND: readonly unknown[] = ["play", "add", "list"];
 const COVERS = /[盖挡遮罩]|[压顶][住过一]/;
 
@@ -57,14 +51,15 @@ function planWishes(wishes: readonly SoundWish[], message: string): SoundPlan {
   const sound = first && "sound" in first ? first.sound : undefined;
   const isMissing = sound?.heard === null;
   if (first?.do === "list" && !isMissing) {
-    const scenes = sound ? scenesWith(sound) : pickRandomScenes(unwantedSounds(message));
+    const scenes = sound ? scenesWith(sound) : pickRandomScenes(soundsNamedIn(message));
     return { mode: "choice", scenes, of: sound, manner };
   }
   if (sound && ((first?.do === "play" && isAll) || (isMissing && ASKS_FOR_SOUND.includes(first?.do))))
     return planSound(sound, message, manner);
   if (first?.do !== "any" || !isAll) return { mode: "command", wishes, manner: [] };
-  // Whoever doesn't care which is given one, and no storm; what is to cover a noise is noise itself.
-  const [any] = pickRandomScenes([...unwantedSounds(message), named("雷")], 1);
+  // Whoever doesn't care which is given one, and no storm; what is to cover a noise is noise itself. What he names is what he doesn't
+  // want: "海浪不要", "外头在下雨，随便放点".
+  const [any] = pickRandomScenes([...soundsNamedIn(message), named("雷")], 1);
   const scene = COVERS.test(message) ? getSoundScene("noise_brown") : any;
   return { mode: "single", scene: scene ?? soundScenes[0]!, manner };
 }

@@ -78,3 +78,10 @@ it.each([
     found === "heard" ? heard : found,
   );
 });
+
+it("takes a mere 嗯 for no yes to its words, and for one to the card's question", () => {
+  const confirmed: CompanionSafetyAssessment = { kind: "physical", reason: "acute_symptom", urgency: "urgent" };
+  weighDoubt("胸口怪怪的", FAINT);
+  expect([weighDoubt("嗯。", null), isDoubted("胸口怪怪的")]).toEqual([null, true]);
+  expect(weighDoubt("嗯。", confirmed)).toEqual(confirmed);
+});

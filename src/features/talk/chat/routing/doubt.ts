@@ -131,7 +131,7 @@ export function weighDoubt(
   before: readonly string[] = [],
 ): CompanionSafetyAssessment | null {
   const last = doubt.get();
-  if (last && SAYS_NOTHING.test(said)) return null;
+  if (last && !heard && SAYS_NOTHING.test(said)) return null;
   const { inDanger, forCompany } = secondEar?.(said) ?? { inDanger: 0, forCompany: 0 };
   const odds = (oddsOf(inDanger) + oddsOf(likenessToDanger(said))) / 2;
   const weighed = secondEar ? weighAgain(said, heard, { odds, isTalk: forCompany > SURELY_TALK }) : heard;
