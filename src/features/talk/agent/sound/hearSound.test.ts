@@ -157,6 +157,7 @@ it("begins what is wanted where only another sound is not", () => {
   expect(hearSound("放点雨声，雷声不要", SILENCE)?.wishes[0]?.do).toBe("play");
 });
 
-it("shows what there is to who surely wants a sound, and not clearly which", () => {
-  expect(hearSound("放啲声嚟听下啦 乜都得 唔好海浪 我听咗成日喇", SILENCE)?.wishes).toEqual([{ do: "list" }]);
+it("begins something for who surely wants a sound, and not clearly which", () => {
+  const { wishes, sureness = 0 } = hearSound("放啲声嚟听下啦 乜都得 唔好海浪 我听咗成日喇", SILENCE) ?? {};
+  expect([wishes, sureness >= SURE]).toEqual([[{ do: "any" }], true]);
 });

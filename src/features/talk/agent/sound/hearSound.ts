@@ -21,7 +21,7 @@ export const SURE = 0.6;
 /** Between this and `SURE` she asks, and a yes does it. */
 export const ASKS = 0.35;
 
-/** So surely it is said to the silence that he sees what there is, where it isn't clear what he wants: "随便放点啥，海浪不要". */
+/** So surely he wants to hear something that any sound does, though what he says of it is unclear: "随便放点啥，海浪不要". */
 const SURELY_FOR_SOUND = 0.97;
 
 /** Whoever writes more than this tells something. */
@@ -78,7 +78,7 @@ export function hearSound(message: string, playing: Playing = whatPlays()): Hear
     isForSound >= SURELY_FOR_SOUND &&
     possible.some(({ do: deed }) => deed === "any")
   )
-    return { wishes: [{ do: "list" }], sureness: isForSound, isForSound };
+    return { wishes: [{ do: "any" }], sureness: isForSound, isForSound };
   return { wishes: possible, sureness: Math.min(isForSound, sureness), isForSound };
 }
 
