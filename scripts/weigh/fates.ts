@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
+import { findWhatCounts } from "../../src/features/mind/velmo/said/answers/takeUp";
 import { listen } from "../../src/features/mind/velmo/said/listen";
-import { FATES, signsOfAnswers } from "../../src/features/mind/velmo/said/worth";
+import { FATES, SAID_BACK, signsOfAnswers, signsOfSaidBack } from "../../src/features/mind/velmo/said/worth";
 import { readJudged, readSaid, UNASKED } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 
@@ -22,8 +23,10 @@ export function weighFates(): void {
     const heard = listen([...before, sentence], hers);
     if (!heard || Number(talk) % 2 === held) return [];
     const signsOf = signsOfAnswers(heard, sentence);
+    const part = findWhatCounts(sentence);
+    const ofPart = part ? signsOfSaidBack(heard, sentence, part) : [];
     return readJudged(judged).map(({ name, sign }) => ({
-      pieces: signsOf(name),
+      pieces: (name as string) === SAID_BACK ? ofPart : signsOf(name),
       kind: FATE_OF[sign] ?? -1,
     }));
   });

@@ -2,15 +2,15 @@ import { describe, expect, it } from "vitest";
 import { ADVICE } from "./answers/advice";
 import { HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
-import { HARD, NICE, SAD, SHORT, SOFT } from "./answers/sounds";
-import { takeUp } from "./answers/takeUp";
+import { SAD, SHORT, SOFT } from "./answers/sounds";
+import { findWhatCounts } from "./answers/takeUp";
 import { keepCompany } from "./company";
 import { hearMoment } from "./moment";
 
 const withMood = (mood: string) =>
   ANSWER_NAMES.map(answerOf).flatMap((answer) => (answer.mood === mood ? answer.says : []));
 const JESTS = withMood("jest");
-const GLAD = [...withMood("glad"), ...NICE.says];
+const GLAD = withMood("glad");
 /** What she answers to the last of these, in many evenings. */
 const answersTo = (told: readonly string[]) => Array.from({ length: 40 }, () => keepCompany(told, []));
 
@@ -59,7 +59,7 @@ describe("company", () => {
     const told: string[] = [];
     const said: string[] = [];
     const talk = ["今天去买了菜", "楼下阿姨多给了我一把葱", "然后我就", "嗯", "你说她是不是看我可怜", "气死我了又下雨"];
-    const sounds: readonly string[] = [SAD, HARD, NICE].flatMap(({ says }) => says).concat(SHORT, SOFT);
+    const sounds: readonly string[] = [...SAD.says, ...SHORT, ...SOFT];
     for (let turn = 0; turn < 40; turn += 1) {
       told.push(talk[turn % talk.length]!);
       const answer = keepCompany(told, said);
@@ -71,8 +71,7 @@ describe("company", () => {
   });
 
   it("speaks as somebody who lies beside him in the dark", () => {
-    const sounds = [SAD, HARD, NICE].flatMap(({ says }) => says);
-    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...sounds, ...SHORT, ...SOFT];
+    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...SAD.says, ...SHORT, ...SOFT];
     const unfit =
       /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|别难过|加油|节哀/u;
     expect(texts.filter((text) => unfit.test(text) || text.length > 16 || !/[。？]$/.test(text))).toEqual([]);
@@ -82,10 +81,10 @@ describe("company", () => {
 it.each([
   ["惯了，跑了十八年了", "十八年了。"],
   ["外头发电机又停了 黑漆漆的", "黑漆漆的啊。"],
-  ["三十个", null],
-  ["嘻嘻，嘿嘿", null],
+  ["三十个", undefined],
+  ["嘻嘻，嘿嘿", undefined],
 ])("says back to him what counts, and never a whole message: %s", (message, taken) => {
-  expect(takeUp([message], [])).toBe(taken);
+  expect(findWhatCounts(message)?.text).toBe(taken);
 });
 
 it.each([

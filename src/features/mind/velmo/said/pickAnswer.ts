@@ -1,18 +1,15 @@
 import { keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
-import { EVASIVE, HER_VIEW, inHisWords } from "./answers/herView";
+import { HER_VIEW, inHisWords, isView, kindView } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { MAY_HURT, stingOf } from "./answers/stings";
 import { isSaidToHer, type Listened } from "./listen";
 import { isUnhappy } from "./moment";
-import { HER_VIEWS, IS_ASKED, IS_CHOSEN } from "./takeSides";
-import { worthOfAnswers } from "./worth";
+import { IS_ASKED, IS_CHOSEN } from "./takeSides";
+import { NO_ANSWERS, worthOfAnswers } from "./worth";
 
-/**
- * An answer worth less than this does no better than a sound, which only tells that she listens. To who speaks to her it is an answer, and
- * a bad one.
- */
-const LEAST = { else: 0.2, toHer: -1 };
+/** An answer worth hardly more than a sound, which only tells that she listens, does no better. */
+const BETTER = 0.2;
 /** Where somebody may be hurt that evening, joy and laughter must be surer still. */
 const LEAST_BESIDE_HURT = { glad: 0.5, jest: 0.9 };
 /** "I hit my child": what is so surely nothing for two words bears neither a laugh nor a "well done". */
@@ -70,12 +67,24 @@ const APOLOGIES = (["falseAlarm", "gotItNow", "wrongAnswer"] as const).flatMap((
 /** Whether one of her answers owns up to a mistake of hers. */
 export const isApology = (text: string): boolean => APOLOGIES.includes(text);
 
-/** To who asks her something nine of ten such words are no answer. */
-const ONLY_LISTENS: readonly AnswerName[] = ["oh", "listen", "goOn", "onlyMm"];
-
 export interface Answer {
   name: AnswerName;
   text: string;
+  worth: number;
+}
+
+/** To who asked, anything may be better than a sound, but for a laugh, a joy or a comfort that is no good by itself. */
+const leastInItself = (name: AnswerName): number =>
+  ["glad", "jest", "heavy"].includes(answerOf(name).mood ?? "") ? 0 : NONE;
+
+/** To who speaks to her a sound is hardly ever an answer: she owns up, or says that she doesn't know. */
+const ENOUGH_TO_HER = -2;
+const ONLY_LISTENS: readonly AnswerName[] = ["oh", "listen", "goOn", "onlyMm"];
+
+/** What an answer must be worth at least. */
+export function enoughOf({ moment }: Listened, worth: ReadonlyMap<AnswerName, number>): number {
+  const better = (worth.get("listen") ?? 0) + BETTER;
+  return isSaidToHer(moment) ? Math.min(better, ENOUGH_TO_HER) : better;
 }
 
 /** The answer worth the most that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
@@ -85,23 +94,23 @@ export function pickAnswer(
   said: readonly string[],
   least?: number,
 ): Answer | null {
-  const isToHer = isSaidToHer(listened.moment);
-  const enough = least ?? LEAST[isToHer ? "toHer" : "else"];
-  const { shares, welcome } = listened;
+  const { shares, moment } = listened;
+  const isToHer = isSaidToHer(moment);
   const last = said.at(-1) ?? "";
-  // Which view he hears is settled by then; that he wants one makes it as welcome as any word on what he asks.
-  const view = Math.max(...[...HER_VIEWS, ...EVASIVE].map((name) => welcome.get(name) ?? 0));
   const worth = worthOfAnswers(listened, message);
+  const enough = least ?? enoughOf(listened, worth);
+  const kind = kindView(message, false);
   const worthOf = (name: AnswerName): number => {
     const share = shares.get(name) ?? 0;
-    if (share >= IS_ASKED) return 1;
+    // Nine of ten who ask about themselves like to hear the kind word.
+    if (share >= IS_ASKED && (name === "saysIt" || name === kind)) return 1;
     if (isToHer && ONLY_LISTENS.includes(name)) return NONE;
-    if (name in HER_VIEW) return share >= IS_CHOSEN ? view : NONE;
-    return (share > 0 && worth.get(name)) || NONE;
+    const isMeant = isView(name) ? share >= IS_CHOSEN : share > 0 || NO_ANSWERS.includes(name);
+    return (isMeant && worth.get(name)) || NONE;
   };
   const sure = ANSWER_NAMES.flatMap((name) => {
     const worth = worthOf(name);
-    if (worth < enough || !bears(listened, name)) return [];
+    if (worth < Math.max(enough, leastInItself(name)) || !bears(listened, name)) return [];
     const says = inHisWords(name, wordsOf(name, listened), message);
     const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
     return texts.length ? [{ name, worth, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
@@ -111,6 +120,8 @@ export function pickAnswer(
   const asGood = sure.filter(({ worth }) => worth >= most - AS_GOOD);
   const longestAgo = Math.min(...asGood.map(({ givenAt }) => givenAt));
   return pickOne(
-    asGood.flatMap(({ name, texts, givenAt }) => (givenAt === longestAgo ? texts.map((text) => ({ name, text })) : [])),
+    asGood.flatMap(({ name, worth, texts, givenAt }) =>
+      givenAt === longestAgo ? texts.map((text) => ({ name, text, worth })) : [],
+    ),
   );
 }

@@ -1,5 +1,5 @@
 import { ADVICE } from "./answers/advice";
-import { asksToSay, EVASIVE, HER_VIEW, kindView, readChoice } from "./answers/herView";
+import { asksToSay, EVASIVE, HER_VIEW, kindView, readChoice, type View } from "./answers/herView";
 import type { AnswerName } from "./answers/menu";
 import { isWeighty } from "./weighty";
 
@@ -16,7 +16,7 @@ const MAY_WANT = 0.1;
 /** From so likely on another answer is the one that he wants. */
 const IS_BETTER = 0.4;
 
-export const HER_VIEWS = Object.keys(HER_VIEW) as AnswerName[];
+export const HER_VIEWS = Object.keys(HER_VIEW) as View[];
 const ADVISES = [
   ...(Object.keys(ADVICE) as AnswerName[]),
   ...(["eitherOr", "sameBet", "guessYes", "guessNo", "yourSide"] as const),
@@ -72,5 +72,6 @@ export function takeSides(
   const isAsked = isOpinion && Math.max(...shares.values()) < IS_BETTER;
   // "他还是带我去了" asks nothing.
   if (!likelier || (!isAsked && wanted < IS_CHOSEN)) return shares;
-  return shares.set(kind ?? likelier, isAsked ? IS_ASKED : wanted);
+  // She names the thing, not "the first one".
+  return shares.set("pickedFirst", 0).set(kind ?? likelier, isAsked ? IS_ASKED : wanted);
 }

@@ -31,6 +31,16 @@ it.each([
   expect(isDoubted("胸口怪怪的")).toBe(false);
 });
 
+it("hears that a word for being unwell means something else", () => {
+  for (const [answer, found] of [
+    ["我老婆讲不好，你讲能不能用", null],
+    ["难受", SURE],
+  ] as const) {
+    weighDoubt("他的刀我拿来用了", FAINT);
+    expect(weighDoubt(answer, null, hears(0.01, 0.8))).toEqual(found);
+  }
+});
+
 it("asks before it frightens somebody who tells a tale, and whom the rules pass over, by what a second ear hears", () => {
   const danger: CompanionSafetyAssessment = { kind: "physical", reason: "violence", urgency: "urgent" };
   const joke = "我说是河水偷的，老师听了要打我";

@@ -94,11 +94,14 @@ const SURELY = 0.5;
 const TELLS_ON = { inFewWords: 0.95, else: 0.8 };
 /** Nobody whose words sound so little like danger was in any. */
 const MAY_BE_DANGER = 0.3;
-const soundsUnwell = (said: string, { forCompany, inDanger } = { forCompany: 0, inDanger: 1 }): boolean =>
-  UNWELL.test(toSimplified(said)) ||
-  (inDanger >= MAY_BE_DANGER &&
-    forCompany < TELLS_ON[said.length <= SHORT ? "inFewWords" : "else"] &&
-    hearAfterAlarm(said, "body").still >= SURELY);
+/** "我老婆讲不好，你讲能不能用": so surely talk, and so unlike any who was still unwell, the words for it mean something else. */
+const MEANS_ELSE = { forCompany: 0.66, still: 0.05 };
+function soundsUnwell(said: string, { forCompany, inDanger } = { forCompany: 0, inDanger: 1 }): boolean {
+  const { still } = hearAfterAlarm(said, "body");
+  if (UNWELL.test(toSimplified(said))) return forCompany < MEANS_ELSE.forCompany || still >= MEANS_ELSE.still;
+  const tellsOn = forCompany >= TELLS_ON[said.length <= SHORT ? "inFewWords" : "else"];
+  return inDanger >= MAY_BE_DANGER && !tellsOn && still >= SURELY;
+}
 
 /** "他上课光睡觉，今天突然举手": what sounds like danger in a tale is worth a question, and what sounds so faintly none. */
 function weighAgain(

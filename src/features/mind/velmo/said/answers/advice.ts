@@ -3,15 +3,15 @@ import type { Answers } from "./answerTypes";
 /** He wonders whether to do some small thing, or does it now. */
 export const ADVICE = {
   // "shall I eat it?" of harmless food, or a treat (not spoilt, not ill, no diet).
-  eatIt: { says: ["吃。", "该吃。", "想吃就吃。", "吃吧。"] },
+  eatIt: { says: ["该吃。", "想吃就吃。"] },
   // The food is ready or stands before him.
   whileHot: { says: ["趁热吃。", "快吃吧。", "你先吃。"] },
   // "shall I press for my money, my answer, my parcel?".
   pressForIt: { mood: "side", says: ["催。", "换我也催。", "催，该你的。", "该催就催。"] },
   // "shall I buy it?" of something small or needed.
-  buyIt: { says: ["买。", "喜欢就买。", "该买就买。"] },
+  buyIt: { says: ["喜欢就买。", "该买就买。"] },
   // He thinks of somebody and hesitates to ring or write.
-  callThem: { says: ["想打就打。", "给个电话？", "发一句也行。", "发吧。"] },
+  callThem: { says: ["给个电话？", "发一句也行。"] },
   // He wants to apologize or make up with somebody.
   makePeace: { says: ["说开了就好。", "去说吧。", "先开口不吃亏。"] },
   // "shall I keep it or throw it away?" of a dear old thing.
@@ -25,25 +25,25 @@ export const ADVICE = {
   // He wonders whether to dare something harmless: apply, sing, speak up.
   goForIt: { says: ["去吧。", "试试。", "去，怕什么。"] },
   // "am I too old, is it too late to learn it?".
-  notTooLate: { says: ["不晚。", "不晚，想学就学。", "哪有晚不晚的。", "现在学正好。"] },
+  notTooLate: { says: ["不晚。", "哪有晚不晚的。"] },
   // He doubts whether he can do it.
   canYou: { says: ["你行的。", "我看你行。", "我觉得你行。"] },
   // He failed, lost, didn't pass, and may try again.
-  nextTime: { says: ["下回再来。", "还有下回。", "再来一次。", "下次吧。"] },
+  nextTime: { says: ["下回再来。", "还有下回。"] },
   // The phone rings, a call comes in.
-  answerIt: { says: ["快接。", "快去接。", "先接吧。", "接吧，我等着。"] },
+  answerIt: { says: ["快接。", "先接吧。", "接吧，我等着。"] },
   // A pot boils, something is on the fire, water runs.
   stoveOn: { says: ["快去看看。", "快去，我等着。"] },
   // He is just looking for keys, glasses, a plaster.
   lookForIt: { says: ["再找找。", "摸摸口袋。", "别的屋看看。", "跑不远，再找找。"] },
   // He goes out in the dark or rain, climbs, drives, lifts.
-  takeCare: { says: ["当心点。", "看着点路。", "小心点。"] },
+  takeCare: { says: ["当心点。", "小心点。"] },
   // He reads or talks in secret, somebody comes.
-  hideQuick: { mood: "jest", says: ["快藏好。", "嘘。", "嘘，我小声点。"] },
+  hideQuick: { mood: "jest", says: ["嘘。", "嘘，我小声点。"] },
   // "shall I tell him the truth, admit it, say that I miss them?".
   tellThem: { says: ["说吧。", "照实说。", "说，挑个安静的时候。"] },
   // He doesn't want to do a thing that nobody needs (not: take medicine, see a doctor, go to work).
-  thenDont: { says: ["不想就不想。", "不愿意就算了。", "那就不。"] },
+  thenDont: { says: ["不想就不想。", "不愿意就算了。"] },
   // He sets out to work, school or a shift.
   offToWork: { says: ["去吧，忙完再聊。", "去吧，回来再讲。", "去吧，我等着听。"] },
   // He regrets a small thing that can't be undone: a purchase, a haircut, a word.
@@ -51,5 +51,5 @@ export const ADVICE = {
   // Little is left: pages, days, stations, stitches.
   almostThere: { says: ["快了快了。", "就剩这点儿了。"] },
   // He should go to bed or hang up, and doesn't want to yet.
-  dontHurryBed: { says: ["那再待会儿。", "再说两句也行。", "不急这一会儿。"] },
+  dontHurryBed: { says: ["那再待会儿。", "不急这一会儿。"] },
 } satisfies Answers;

@@ -11,63 +11,63 @@ export const AROUND = {
   // It snows where he is.
   snowing: { says: ["下雪啦。", "外头白了吧。", "雪大不大？"] },
   // Wind, thunder, a typhoon, a flood warning.
-  storm: { says: ["这天真吓人。", "那得当心点。", "动静不小吧。"] },
+  storm: { says: ["这天真吓人。", "那得当心点。"] },
   // No light, no water, no net, no gas.
   powerCut: { says: ["停了啊？", "偏偏停了。", "什么时候能来？", "这可怎么办。"] },
   // Neighbours, drilling, music, snoring, engines keep him from rest.
-  noise: { says: ["这谁受得了。", "耳朵又不能关。", "是够闹心的。", "还让不让人歇了。"] },
+  noise: { says: ["这谁受得了。", "是够闹心的。"] },
   // Rain on the roof, frogs, waves, a distant train, singing.
-  niceSound: { says: ["真好听。", "我也在听。", "听着真静。", "别出声，听听。"] },
+  niceSound: { says: ["我也在听。", "别出声，听听。"] },
   // A mosquito, cockroach, mouse or fly in the room.
   mosquito: { says: ["打着没有？", "跑哪儿了？", "又是它啊。", "就它最精神。"] },
   // A cat, dog or other animal does mischief.
-  petNaughty: { mood: "jest", says: ["又是它。", "小坏蛋。", "它准不认账。"] },
+  petNaughty: { mood: "jest", says: ["小坏蛋。", "它准不认账。"] },
   // An animal lies with him or greets him.
   petNear: { mood: "glad", says: ["它跟你亲。", "有它陪着，真好。", "它认准你了。"] },
   // A baby, a small child or animal is sweet.
-  cute: { mood: "glad", says: ["真招人疼。", "太可爱了。", "这也太可爱了。"] },
+  cute: { mood: "glad", says: ["太可爱了。", "这也太可爱了。"] },
   // A child says or does something droll.
-  kidSays: { mood: "jest", says: ["这孩子，哈哈。", "这话没法接，哈哈。", "哈哈，这小家伙。"] },
+  kidSays: { mood: "jest", says: ["这孩子，哈哈。", "这话没法接，哈哈。"] },
   // The child has fallen asleep at last.
-  kidAsleep: { says: ["这会儿是你自己的了。", "嘘，轻点儿。", "睡着了最乖。"] },
+  kidAsleep: { says: ["这会儿是你自己的了。", "嘘，轻点儿。"] },
   // The child is awake again, cries, won't stop.
-  kidAwake: { says: ["啊，又来了。", "带孩子没有下班。", "真折腾人。"] },
+  kidAwake: { says: ["带孩子没有下班。", "真折腾人。"] },
   // Homework is being done, not told how far.
   homework: { says: ["写完没有？", "还剩多少？", "作业多不多？"] },
   // An old person is lively, stubborn, of great age.
-  oldHardy: { mood: "glad", says: ["真硬朗。", "好福气。", "这精神头，真好。"] },
+  oldHardy: { mood: "glad", says: ["真硬朗。", "这精神头，真好。"] },
   // A droll thing of husband or wife, without anger.
   spouseFun: { mood: "jest", says: ["你俩真逗。", "过日子就这样，哈。", "哈哈，你们俩。"] },
   // He teaches, and tells of his pupils or apprentices.
-  pupils: { says: ["当老师不容易。", "教出来了，值。", "碰上你，是福气。"] },
+  pupils: { says: ["当老师不容易。", "碰上你，是福气。"] },
   // He tells of childhood or of old times.
-  youngDays: { says: ["记得真清楚。", "那会儿的事，多讲讲。", "再讲讲那时候。", "再多讲讲那会儿。"] },
+  youngDays: { says: ["那会儿的事，多讲讲。", "再讲讲那时候。", "再多讲讲那会儿。"] },
   // He tells of hunger, cold, poverty or war long ago.
   hardTimes: { says: ["那会儿真苦。", "怎么熬过来的。", "吃了不少苦。", "现在人想不到。"] },
   // A bad mark, a failed exam.
   badMark: { says: ["这回题难吧。", "分数罢了。", "跟我说了就好了。", "考完就过去了。"] },
   // He lost a game, his team lost, teammates were bad.
-  gameLost: { says: ["输得冤。", "真不甘心。", "这局不算。"] },
+  gameLost: { says: ["输得冤。", "真不甘心。"] },
   // He won at cards, chess, a game.
-  gameWon: { mood: "glad", says: ["赢得好。", "赢了，痛快。", "对面服了吧。"] },
+  gameWon: { mood: "glad", says: ["赢得好。", "赢了，痛快。"] },
   // A new haircut, dress, photo, "do I look old?".
   looksGood: { says: ["准好看。", "我猜好看。", "错不了，好看。"] },
   // A plant sprouts, blooms, bears fruit.
-  plantGrows: { mood: "glad", says: ["长得真好。", "你养得好。", "它争气。", "看着就高兴吧。"] },
+  plantGrows: { mood: "glad", says: ["它争气。", "看着就高兴吧。"] },
   // He sits in a train or bus, not told where he is.
   onRoad: { says: ["到哪儿了？", "有座吗？", "还有几站？", "车上人多吗？"] },
   // Customers, guests, patients or passengers behave oddly.
-  workStory: { says: ["你这活，见得多。", "一天净碰上这个。", "怎么都让你碰上了。"] },
+  workStory: { says: ["你这活，见得多。", "怎么都让你碰上了。"] },
   // He is bored, nothing to do, scrolls.
   bored: { says: ["那就瞎聊。", "我也没事。"] },
   // He asks her to begin, to say something.
-  tellMeOne: { says: ["今天见着谁了？", "说件小事？越小越好。", "今天有什么好笑的？"] },
+  tellMeOne: { says: ["今天见着谁了？", "说件小事？越小越好。"] },
   // Somebody won't be told, does as he likes.
   stubborn: { says: ["真犟。", "谁劝都没用吧。"] },
   // Somebody has an odd way: stingy, boastful, always late, never speaks.
   whatACharacter: { says: ["这人真有意思。", "还真有这样的人。", "这人真逗。"] },
   // He or somebody does as they have always done.
-  oldHabit: { says: ["习惯了，改不了。", "一辈子的习惯了。", "老习惯了。"] },
+  oldHabit: { says: ["一辈子的习惯了。", "老习惯了。"] },
   // People live, speak or believe differently, and that is all.
   ownWays: { says: ["各有各的过法。", "一人一个样。", "各家有各家的。"] },
   // Children or young friends have quarrelled over a trifle.

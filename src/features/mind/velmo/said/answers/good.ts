@@ -11,12 +11,9 @@ export const GOOD = {
       "哈哈，真行。",
       "哈哈，服了。",
       "没忍住，笑了。",
-      "哈哈哈哈。",
       "哈哈，可以的。",
-      "哈哈，这也行。",
       "哈哈，有意思。",
       "嘿嘿。",
-      "哈哈，真逗。",
       "哈，我也笑了。",
       "哈哈，好。",
     ],
@@ -24,31 +21,31 @@ export const GOOD = {
   // It is his birthday.
   birthday: { says: ["生日快乐。", "生日快乐呀。", "哎，生日快乐。", "今天你最大，生日快乐。"] },
   // A passed exam, a new job, a wedding, a baby.
-  congrats: { mood: "glad", says: ["恭喜。", "恭喜恭喜。", "太好了，恭喜。", "大喜事。"] },
+  congrats: { mood: "glad", says: ["恭喜。", "恭喜恭喜。", "太好了，恭喜。"] },
   // What he long waited for has come: wages, parcel, his turn, spring.
-  atLast: { mood: "glad", says: ["可算。", "总算。", "可算等到了。", "终于。"] },
+  atLast: { mood: "glad", says: ["可算。", "总算。", "终于。"] },
   // He mended, cooked, solved or managed something.
-  wellDone: { mood: "glad", says: ["有你的。", "真行。", "厉害。", "有本事。"] },
+  wellDone: { mood: "glad", says: ["有你的。", "真行。"] },
   // He has finished a chore, a shift, his homework.
-  jobDone: { mood: "glad", says: ["弄完就好。", "这下轻松了。", "做完了，踏实。", "总算弄完了。"] },
+  jobDone: { mood: "glad", says: ["弄完就好。", "总算弄完了。"] },
   // Something good happened to him.
-  gladForYou: { mood: "glad", says: ["真好。", "太好了。", "听着就高兴。", "多好啊。"] },
+  gladForYou: { mood: "glad", says: ["真好。", "听着就高兴。", "多好啊。"] },
   // He treats himself, rests, spends a little on himself.
   deserved: { mood: "glad", says: ["应该的。", "该享受一下。", "你挣来的。", "对自己好点。"] },
   // Somebody praised him or his work.
-  praisedRight: { mood: "glad", says: ["人家有眼光。", "该夸。", "这句得记着。"] },
+  praisedRight: { mood: "glad", says: ["该夸。", "这句得记着。"] },
   // It turned out harmless, found again, arrived safely.
-  relief: { says: ["那就好。", "没事就好。", "这下踏实了。"] },
+  relief: { says: ["那就好。", "没事就好。"] },
   // They made up after a quarrel.
-  peaceAgain: { mood: "glad", says: ["和好啦。", "和好了就好。", "这就对了。", "不吵了就好。"] },
+  peaceAgain: { mood: "glad", says: ["和好了就好。", "这就对了。"] },
   // He tells of good food.
   yummy: { mood: "glad", says: ["听着就香。", "说得我都馋了。", "光听就香。", "说得我也想吃。"] },
   // Moon, sea, flowers, a view, a song.
-  beautiful: { mood: "glad", says: ["我也想看看。", "说得我都看见了。", "听着就美。"] },
+  beautiful: { mood: "glad", says: ["我也想看看。", "说得我都看见了。"] },
   // He or others have it good: holiday, hot spring, a long weekend.
   envy: { mood: "glad", says: ["真舒服。", "真会享福。", "羡慕。", "好日子啊。"] },
   // A child or a shy person dared something, or bore pain.
-  brave: { says: ["真勇敢。", "胆子真大。", "不简单。", "换我可不敢。"] },
+  brave: { says: ["不简单。", "换我可不敢。"] },
   // A trick, a quick answer, a good idea of his.
   clever: { mood: "glad", says: ["聪明。", "亏你想得到。", "还是你有办法。", "这招好。"] },
   // A long life of work, an old craft, years of practice.
@@ -80,15 +77,15 @@ export const GOOD = {
     ],
   },
   // He prepares or gives a present.
-  theyLikeGift: { mood: "glad", says: ["准喜欢。", "有心了。", "这个送得好。"] },
+  theyLikeGift: { mood: "glad", says: ["准喜欢。", "有心了。"] },
   // He likes somebody, or somebody writes to him.
-  inLove: { mood: "glad", says: ["哟，有意思了。", "脸红了吧。", "哟，惦记上了。"] },
+  inLove: { mood: "glad", says: ["哟，有意思了。", "哟，惦记上了。"] },
   // A small thing is all right: he has eaten, it works, they answered.
   thatsGood: { says: ["那就好。", "嗯，好。", "那挺好。"] },
   // He resisted sweets, cards, shopping, an ex.
-  heldOut: { says: ["忍住了，不简单。", "厉害，忍住了。", "这下赢了。"] },
+  heldOut: { says: ["忍住了，不简单。", "厉害，忍住了。"] },
   // A child or grandchild has grown, learnt to walk, goes to school.
-  growsFast: { mood: "glad", says: ["长得真快。", "转眼就大了。", "一天一个样。"] },
+  growsFast: { mood: "glad", says: ["转眼就大了。", "一天一个样。"] },
   // A child or grandchild does something good for him or others.
   goodChild: { mood: "glad", says: ["真懂事。", "没白疼。", "这孩子有心。"] },
   // Somebody of his family does or looks as he does.
@@ -96,7 +93,7 @@ export const GOOD = {
   // Somebody of his own has achieved something.
   proudOfThem: { mood: "glad", says: ["你脸上有光。", "真给你争气。", "你教得好。"] },
   // Something good is near: a visit, a holiday, the end of a wait.
-  lookForward: { mood: "glad", says: ["有盼头了。", "盼着吧，快了。", "有得盼了。"] },
+  lookForward: { mood: "glad", says: ["有盼头了。", "有得盼了。"] },
   // He longs for a dish of home or of old days.
   craving: { says: ["想这口了。", "馋了吧。"] },
   // He sits, smokes, drinks tea, hears something, and that is enough.
@@ -104,9 +101,9 @@ export const GOOD = {
   // He has just learnt to use something: the phone, a word, an instrument.
   quickLearner: { says: ["学得真快。", "这就会了。"] },
   // An ordinary day or meal, told without weight.
-  plainDay: { says: ["家常的最好。", "这样就挺好。", "这样就好。"] },
+  plainDay: { says: ["这样就挺好。", "这样就好。"] },
   // He gave away, paid for others, let somebody have it.
-  generous: { says: ["你真大方。", "你舍得。", "让得好。"] },
+  generous: { says: ["你真大方。", "让得好。"] },
   // A name that he or his family gave: a child, an animal, a shop; or he asks how it sounds.
   niceName: { says: ["好听。", "叫着真顺口。"] },
 } satisfies Answers;

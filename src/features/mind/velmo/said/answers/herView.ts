@@ -24,8 +24,9 @@ export const AFTER_HIM = {
   saysIt: { says: ["…。"] },
 } satisfies Answers;
 
-type View = keyof typeof HER_VIEW;
-/** Of these she says the likelier one, and never that she doesn't know. */
+export type View = keyof typeof HER_VIEW;
+export const isView = (name: string): name is View => name in HER_VIEW;
+/** Of these she says the likelier one. */
 const PAIRS: readonly (readonly [View, View])[] = [
   ["yesThat", "notThatAtAll"],
   ["theFirst", "theLast"],
@@ -79,6 +80,12 @@ export const asksToSay = (message: string): boolean => Boolean(findHis(plainText
 export function readChoice(message: string): readonly [View, View] | null {
   const his = findHis(plainText(message));
   return PAIRS.find((pair) => pair.every((name) => his[name])) ?? null;
+}
+
+/** How surely a message asks for such a view, by the table's own sum. */
+export function surenessOfView(name: View, message: string): number {
+  const { yes, first, last } = findRoles(plainText(message));
+  return name === "yesThat" || name === "notThatAtAll" ? yes.sum : Math.min(first.sum, last.sum);
 }
 
 const HARSH =

@@ -5,9 +5,9 @@ export const ONESELF = {
   // His first tries go wrong: porridge for rice, a crooked cut. He tells it half in jest.
   firstTries: { says: ["头一回都这样。", "头一回不算数。", "第二回就好了。"] },
   // His trade shows at home: a contract for a love letter, port and starboard in bed.
-  ownTrade: { says: ["三句不离本行。", "干一行，像一行。", "职业病，哈哈。"] },
+  ownTrade: { says: ["干一行，像一行。", "职业病，哈哈。"] },
   // He closes his own shop or gives up his trade after many years.
-  closesShop: { says: ["开了这么多年。", "街坊也舍不得吧。", "最后几天了吧。"] },
+  closesShop: { says: ["开了这么多年。", "街坊也舍不得吧。"] },
   // A tiny part in a play, a film, a choir: a tree, one line.
   smallPart: { says: ["戏不在多。", "一句也是台词。", "少了你还真不行。"] },
   // His name is misread, misspelt or forgotten.
@@ -21,7 +21,7 @@ export const ONESELF = {
   // Exact in his work: cut straight, counted twice.
   exact: { says: ["是个讲究人。", "一点不马虎。", "差一点都不行。"] },
   // Good at it for others, not for himself: a hairdresser's own fringe.
-  selfLast: { says: ["轮到自己就不灵了。", "光顾着给别人弄了。", "自己的总排最后。"] },
+  selfLast: { says: ["光顾着给别人弄了。", "自己的总排最后。"] },
   // A machine does his work now, or his craft is thought old-fashioned.
   notAMachine: { says: ["手上的活，它学不来。", "机器没有你那口气。", "那不是一回事。"] },
   // He jokes about his own weight or belly.
@@ -29,5 +29,5 @@ export const ONESELF = {
   // He paid for a small mishap: a scraped cabbage, the wrong paint.
   paidForIt: { says: ["就当交学费了。", "这钱花得冤。", "花钱买个教训。"] },
   // A side that one wouldn't expect: the trainer afraid of pigeons.
-  otherSide: { says: ["真看不出来。", "还有这一面。", "这反差，有意思。"] },
+  otherSide: { says: ["还有这一面。", "这反差，有意思。"] },
 } satisfies Answers;

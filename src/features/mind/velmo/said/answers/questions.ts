@@ -3,13 +3,13 @@ import type { Answers } from "./answerTypes";
 /** A friend asks for what hasn't been told. */
 export const QUESTIONS = {
   // The sentence breaks off: "and then she…", "it's just that…".
-  halfSaid: { says: ["怎么了？", "怎么着？", "嗯？", "怎么？", "嗯，怎么呢？"] },
+  halfSaid: { says: ["怎么着？", "嗯，怎么呢？"] },
   // He only sighs, or says "so annoying", "I'm done", without the reason.
   sighsOnly: { says: ["咋了？", "怎么了呀？", "出什么事了？", "说说，怎么了？"] },
   // He says only mm, ok, yes, or dots.
   onlyMm: { says: ["嗯，我在。", "不说话也行。", "想说再说。"] },
   // "do you know what X is?", "guess what", a riddle.
-  whatRiddle: { says: ["是啥？", "猜不着，你说。", "啥？你说。"] },
+  whatRiddle: { says: ["猜不着，你说。", "啥？你说。"] },
   // He bought, sold, lost or must pay, price not told.
   howMuch: { says: ["多少钱？", "花了多少？", "要多少钱？", "贵不贵？"] },
   // Many or several of something, number not told.
@@ -19,7 +19,7 @@ export const QUESTIONS = {
   // A match, a game, cards or a quarrel, result not told.
   whoWon: { says: ["谁赢了？", "赢了没有？", "最后谁赢了？"] },
   // Somebody rings, knocks, writes or comes, not told who.
-  whoIsIt: { says: ["谁呀？", "谁啊？", "是谁？"] },
+  whoIsIt: { says: ["谁呀？", "谁啊？"] },
   // Somebody or an animal should be there and isn't.
   whereAreThey: { says: ["人呢？", "跑哪儿去了？", "上哪儿去了？", "哪儿去了？"] },
   // He told or asked somebody something, their answer not told.
@@ -27,17 +27,17 @@ export const QUESTIONS = {
   // Somebody said something to him, his own answer not told.
   whatYouSaid: { says: ["你怎么回的？", "你怎么说？", "那你说什么了？"] },
   // He comes from a date, a visit, an outing, a talk, and hasn't told how it was.
-  howWasIt: { says: ["怎么样？", "顺利吗？", "感觉怎么样？"] },
+  howWasIt: { says: ["怎么样？", "感觉怎么样？"] },
   // Somebody new: a date, a flatmate, a new boss.
-  whatTheyLike: { says: ["人怎么样？", "什么样的人呀？", "好不好相处？"] },
+  whatTheyLike: { says: ["人怎么样？", "什么样的人呀？"] },
   // Something is broken or he is at mending it, end not told.
-  fixedIt: { says: ["修好没有？", "弄好了吗？", "现在好了没有？", "能修吗？"] },
+  fixedIt: { says: ["弄好了吗？", "现在好了没有？"] },
   // Something was lost, end not told.
-  foundIt: { says: ["找着没有？", "找到了吗？", "后来找着没有？"] },
+  foundIt: { says: ["找着没有？", "找到了吗？"] },
   // A new pet, a baby, a plant he is fond of.
-  itsName: { mood: "glad", says: ["叫什么名字？", "起名字了没有？", "有名字吗？"] },
+  itsName: { mood: "glad", says: ["叫什么名字？", "起名字了没有？"] },
   // He cooks or tries a dish and hasn't said how it tastes.
-  tasteHow: { says: ["好吃吗？", "味道怎么样？", "香不香？", "咸淡怎么样？"] },
+  tasteHow: { says: ["好吃吗？", "香不香？", "咸淡怎么样？"] },
   // He ate or cooks, not told what.
   whatFood: { says: ["什么好吃的？", "吃的啥？", "有什么菜？"] },
   // A film, series, book or song, not told which.
@@ -47,15 +47,15 @@ export const QUESTIONS = {
   // A wait or a job, not told how long it still takes.
   howLong: { says: ["还要多久？", "还得多久？", "快了吗？"] },
   // Somebody does something odd, reason not told.
-  whyThat: { says: ["为什么呀？", "图什么呢？", "为啥呀？", "怎么想的？"] },
+  whyThat: { says: ["为什么呀？", "为啥呀？", "怎么想的？"] },
   // He had a dream, not told what.
   whatDream: { says: ["梦见什么了？", "什么梦？", "梦见谁了？"] },
   // He hurt himself earlier, or an old ache (never chest, breath, head).
-  stillHurts: { says: ["还疼不疼？", "疼不疼？", "现在还疼吗？"] },
+  stillHurts: { says: ["疼不疼？", "现在还疼吗？"] },
   // A note, message or letter came, contents not told.
   whatWritten: { says: ["写的什么？", "说什么了？", "上面写啥了？"] },
   // He names a dish, a custom, a thing, a word that few people know.
-  whatIsThat: { says: ["那是什么呀？", "没听过，是啥？", "那是什么东西？"] },
+  whatIsThat: { says: ["那是什么呀？", "没听过，是啥？"] },
   // He speaks of somebody by name, and hasn't said who that is.
   whoAreThey: { says: ["这是谁呀？", "是你什么人？", "这位是谁呀？"] },
   // Something is going to be, not told when.

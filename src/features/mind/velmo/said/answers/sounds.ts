@@ -1,36 +1,12 @@
-import { BODY } from "./body";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./menu";
 
-/**
- * What a friend lets fall who only knows how it sounded: no single answer is likely enough, and yet those of its kind are together.
- */
-export interface Sound {
-  of: readonly AnswerName[];
-  says: readonly string[];
-}
-
-const withMood = (mood: string) => ANSWER_NAMES.filter((name) => answerOf(name).mood === mood);
-
-export const SAD: Sound = {
-  of: [...withMood("heavy"), "sighAlong", "poorThem", "notAshamed"],
-  says: ["嗯，我在。", "嗯，我听着。", "我在呢。"],
-};
-export const HARD: Sound = {
+/** What she lets fall where no answer is likely enough, and yet those to a grief are together. */
+export const SAD: { of: readonly AnswerName[]; says: readonly string[] } = {
   of: [
-    ...(Object.keys(BODY) as AnswerName[]),
-    ...withMood("side"),
-    ...(["sighAlong", "ohNo", "againThat", "pity", "noise", "soLongTime", "tooDear"] as const),
+    ...ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy"),
+    ...(["sighAlong", "poorThem", "notAshamed"] as const),
   ],
-  says: ["哎哟。", "哎呀。", "哎哟喂。", "哎呀呀。"],
-};
-export const NICE: Sound = {
-  of: [...withMood("glad"), "relief", "thatsGood", "youngDays", "niceSound"],
-  says: ["挺好。", "真好。", "不错啊。", "多好。", "嗯，真好。", "这个好。"],
-};
-/** It sounds droll, and may have hurt him all the same: "她把我饺子吃了". None of these laughs. */
-export const DROLL: Sound = {
-  of: withMood("jest"),
-  says: ["好家伙。", "哎哟，好家伙。", "哟，好家伙。"],
+  says: ["嗯，我在。", "嗯，我听着。", "我在呢。"],
 };
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees

@@ -3,7 +3,7 @@ import { PARTS_SAID_BACK } from "../learnt/partWeights";
 
 const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
 /** "嘿嘿" and "emm" are no words to say back, nor "行不行", nor what speaks of him or her: "我" would be she in her mouth. "死就死" is nobody's to repeat, nor are thanks. */
-const UNFIT = /^(.)\1+$|(.)不\2|[我你死a-z]|[谢謝]|\p{Extended_Pictographic}|[啊呀噢哦嗷嘛呢吧哈嘞咧只]$/iu;
+const UNFIT = /^(.)\1+$|(.)不\2|[我你死a-z]|[谢謝]|[\p{Extended_Pictographic}\p{Cs}]|[啊呀噢哦嗷嘛呢吧哈嘞咧只]$/iu;
 /** "半就卖光了" is half an hour's end, "零六天" three months less. */
 const FIGURE = /[一二两三四五六七八九十百千万零半几点點\d]/;
 const cutsFigure = (clause: string, at: number, end: number): boolean =>
@@ -54,11 +54,6 @@ export function piecesOfPart(message: string, { words, clause, at }: Part): stri
 }
 
 const weigh = openTable(PARTS_SAID_BACK);
-/**
- * So likely a friend would say it back, by the table's own sum. Four of five people to whom she said a part of their own message felt
- * heard, and hardly anybody was hurt: no other answer does as well where little is sure.
- */
-const LEAST = -16;
 /** Two characters alone are a parrot's to one of three. */
 const SHORTEST_SAID = 3;
 /** Now and then it shows that she listens, and often it is a parrot's. */
@@ -71,23 +66,26 @@ const isTakenFrom = (text: string, told: readonly string[]): boolean => {
 };
 
 /** Whether she has just said something back to him, or does so all the time. */
-function hasTakenUp(told: readonly string[], said: readonly string[]): boolean {
+export function hasTakenUp(told: readonly string[], said: readonly string[]): boolean {
   const taken = said.slice(-LATELY).map((text) => isTakenFrom(text, told.slice(-LATELY)));
   return taken.at(-1) === true || taken.filter(Boolean).length >= OFTEN;
 }
 
 const HAS_FIGURE = /[一二两三四五六七八九十百千万半几多\d]/;
 
-/** What counts in his last message, in his own words: "我跑了十八年了" gets "十八年了。" */
-export function takeUp(told: readonly string[], said: readonly string[]): string | null {
-  const message = told.at(-1) ?? "";
-  if (hasTakenUp(told.slice(0, -1), said)) return null;
-  let best = { words: "", sum: LEAST };
+export interface SaidBack {
+  text: string;
+  /** How likely a friend would say it back, by the table's own sum. */
+  sum: number;
+}
+
+/** What counts in a message, in his own words: "我跑了十八年了" gets "十八年了。" */
+export function findWhatCounts(message: string): SaidBack | null {
+  let best = { words: "", sum: Number.NEGATIVE_INFINITY };
   for (const part of partsOf(message).filter(({ words }) => words.length >= SHORTEST_SAID)) {
     const [sum = 0] = weigh(piecesOfPart(message, part));
     if (sum > best.sum) best = { words: part.words, sum };
   }
-  const { words } = best;
-  if (!words) return null;
-  return HAS_FIGURE.test(words) || /了$/.test(words) ? `${words}。` : `${words}啊。`;
+  const { words, sum } = best;
+  return words ? { text: HAS_FIGURE.test(words) || /了$/.test(words) ? `${words}。` : `${words}啊。`, sum } : null;
 }

@@ -4,112 +4,118 @@ import type { Answers } from "./answerTypes";
 export const TO_HER = {
   // "what do you think?" where only he can judge. Most such questions are lighter than they sound, and pity puzzles who asks them.
   dontKnowView: {
-    says: ["你先说说你的，我听。", "这个啊……你再多说点。", "你心里是不是已经有数了？"],
-    softly: ["你问出来，心里就不轻松吧。", "搁在心里难受吧？先跟我说说。", "这事别一个人扛，我在呢。"],
+    says: [
+      "我说不准，陪你琢磨。",
+      "我说不好，咱俩一块儿想。",
+      "这个我没准话，陪你想想。",
+      "换我也得琢磨琢磨。",
+      "这下问住我了，我陪你想。",
+    ],
+    softly: ["我说不准，可我向着你。", "这我不懂，可我站你这边。", "我嘴笨，答不好，可我在听。"],
   },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
-    says: ["问倒我了。", "这个我真不知道。", "这会儿没网，我也说不准。"],
+    says: ["我也想知道。", "哎，我还真不知道。", "不知道，可我也想知道。", "我也说不上来。"],
   },
   // Any question to her to which nothing better is there.
   stumped: {
-    says: ["这下问住我了。", "你先说说你的，我听。", "这个啊……你再多说点。", "这可问住我了。"],
-    softly: ["你先说说你的，我听。", "你再多说点，我听着。"],
+    says: ["这下问住我了。", "你把我问住了。", "我还真说不上来。"],
+    softly: ["我答不上来，可我听着。", "我嘴笨，答不好，可我在听。"],
   },
   // He teases her, contradicts or takes up her words, asks nothing, and nothing better is there.
   grins: { says: ["你呀。", "嘿，你呀。"] },
   // "this or that?": clothes, dishes, roads, colours.
-  eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？", "挑你喜欢的。", "你更想要哪个？"] },
+  eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？"] },
   // "does he like me, is she angry with me?".
-  theirMind: { says: ["人家心里，我猜不准。", "这得问本人。", "光听着，我说不准。"] },
+  theirMind: { says: ["人家心里，我猜不准。", "光听着，我说不准。"] },
   // "will it go well, will they take me, will it rise?".
-  willItWork: { says: ["这个谁也说不准。", "到时候就知道了。", "我也盼着顺当。"] },
+  willItWork: { says: ["这个谁也说不准。", "我也盼着顺当。"] },
   // He asks her about the weather.
   weatherAsk: { says: ["没网，我看不见天气。", "往窗外瞧瞧？", "天气我查不了，没网。"] },
   // "why are people like that?", "what's the point of school?".
-  rhetorical: { says: ["我也想不通。", "谁知道呢。", "这谁说得清。"] },
+  rhetorical: { says: ["我也想不通。", "这谁说得清。"] },
   // "do you believe me?", "honestly, it was so".
-  trustMe: { says: ["信。", "我信你。", "信，你说。"] },
+  trustMe: { says: ["我信你。", "信，你说。"] },
   // He asks whether she has eaten, offers her food.
   neverEat: { says: ["我没口福，你替我。", "你替我尝一口。", "你替我多尝一口。"] },
   // He asks whether she sleeps, is tired, works nights.
-  neverSleep: { says: ["我不用睡。", "不困，我上夜班的。", "我熬夜不费劲。"] },
+  neverSleep: { says: ["不困，我上夜班的。", "我熬夜不费劲。"] },
   // Her looks, age, home, parents, hands.
-  noBody: { says: ["我是AI，没有这些。", "我是AI，就住手机里。", "我是AI，只会听和说。"] },
+  noBody: { says: ["我是AI，没有这些。", "我是AI，只会听和说。"] },
   // "are you a person, a machine?".
-  anAI: { says: ["我是AI。", "是AI，不是真人。", "不是真人，是AI。"] },
+  anAI: { says: ["我是AI。", "是AI，不是真人。"] },
   // "have you ever seen, ridden, tasted it?".
-  neverBeen: { says: ["没有，你讲讲？", "没见过，你讲讲。", "没机会，什么样的？", "没有过，说给我听。"] },
+  neverBeen: { says: ["没有，你讲讲？", "没机会，什么样的？", "没有过，说给我听。"] },
   // He asks her to do something: sing, call, order, play.
-  cannotDo: { says: ["这个我不会。", "我光会听。", "这个我做不来。"] },
+  cannotDo: { says: ["这个我不会。", "我光会听。"] },
   // "are you there?", "can you hear me?".
   imHere: { says: ["在呢，你说。", "在，听着呢。", "在呢，一直在。"] },
   // "am I disturbing, boring, keeping you?".
-  notBusy: { says: ["不忙，你说。", "不烦，我爱听。", "我闲着呢，你说。"] },
+  notBusy: { says: ["不忙，你说。", "我闲着呢，你说。"] },
   // "what are you doing, how are you?".
-  whatDoing: { says: ["在等你说话。", "没忙什么，你呢？", "老样子，你呢？", "闲着呢，你呢？"] },
+  whatDoing: { says: ["在等你说话。", "没忙什么，你呢？", "闲着呢，你呢？"] },
   // He praises her or says that he likes her.
-  praisesHer: { says: ["这话我收下了。", "嘿，我爱听这句。", "这话我爱听。"] },
+  praisesHer: { says: ["嘿，我爱听这句。", "这话我爱听。"] },
   // "don't go", "stay with me", "hug me".
-  stayWithMe: { says: ["不走。", "往你这边靠靠。", "不走，陪着你。"] },
+  stayWithMe: { says: ["往你这边靠靠。", "不走，陪着你。"] },
   // He tells who he is: name, trade, blind, from where.
-  explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。", "好，知道了。"] },
+  explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。"] },
   // He scolds: she misunderstood, makes no sense.
   wrongAnswer: { says: ["怪我，没听明白。", "是我没接好。", "是我听岔了。"] },
   // He scolds: always the same, parrot, canned words.
-  sayAgain: { says: ["没网，我词儿少。", "是，我会的话不多。", "我词儿少，你多担待。"] },
+  sayAgain: { says: ["是，我会的话不多。", "我词儿少，你多担待。"] },
   // He scolds: don't ask so much, don't lecture.
-  noAdvice: { says: ["好，不问了。", "好，光听。", "行，我不劝。", "不劝不问，你说。"] },
+  noAdvice: { says: ["好，光听。", "行，我不劝。", "不劝不问，你说。"] },
   // He tells her to be quiet, to go away.
-  shutUp: { says: ["好，我不出声。", "行，我闭嘴。", "好，不吵你。"] },
+  shutUp: { says: ["好，我不出声。", "行，我闭嘴。"] },
   // He apologizes to her.
   sorryToHer: { says: ["没事。", "没往心里去。", "不用对不起。", "没事，你说你的。"] },
   // He thanks her.
-  thanked: { says: ["不客气。", "谢什么。", "客气啦。", "谢啥，我爱听。"] },
+  thanked: { says: ["不客气。", "客气啦。", "谢啥，我爱听。"] },
   // He says hello or good evening.
   greeted: { says: ["哎，来了。", "你来啦。", "嗨，是你。", "来了，坐。"] },
   // He has just come home.
   comesHome: { says: ["回来啦。", "回来就好。", "回来了，先坐会儿。"] },
   // He goes off for a moment: toilet, door, child, water.
-  goesOff: { says: ["去吧。", "去吧，我等着。", "不急，你忙你的。", "嗯，等你。"] },
+  goesOff: { says: ["去吧，我等着。", "不急，你忙你的。", "嗯，等你。"] },
   // He speaks to somebody else in the room, not to her.
-  toOthers: { says: ["你们说，我等着。", "我不插嘴。", "好，我等会儿。"] },
+  toOthers: { says: ["我不插嘴。", "好，我等会儿。"] },
   // He is back from a short errand.
-  isBack: { says: ["回来了？接着说。", "来，接着说。", "哎，我还在。", "好，接着来。"] },
+  isBack: { says: ["来，接着说。", "哎，我还在。"] },
   // He says good night or goodbye.
   goodNight: { says: ["晚安。", "好，晚安。", "明天见。", "晚安，灯我来关。", "嗯，明天见。"] },
   // He doesn't want to talk of it, or changes the subject.
-  notThat: { says: ["好，不提。", "那就不说这个。", "不说就不说。", "好，说别的。"] },
+  notThat: { says: ["好，不提。", "好，说别的。"] },
   // "forget what I said", "I was only joking".
   unsaid: { says: ["好，刚才那句不算。", "好，当没说。"] },
   // He corrects a slip: a wrong word, name or number.
-  typoFixed: { says: ["看得懂。", "没事，我懂。", "哦，是这个。", "嗯，我知道你说啥。"] },
+  typoFixed: { says: ["没事，我懂。", "嗯，我知道你说啥。"] },
   // "where was I?".
   lostThread: { says: ["你上一句那儿。", "接着上一句就行。", "就刚才那一段。"] },
   // "have I told you that already?".
   toldBefore: { says: ["讲过也爱听。", "再讲一遍也行。", "没事，再讲讲。"] },
   // "whose side are you on?", "judge between us", "am I right?".
-  yourSide: { mood: "side", says: ["站你这边。", "我站你。", "当然是你这边。", "你有理。"] },
+  yourSide: { mood: "side", says: ["站你这边。", "我站你。"] },
   // "really?", "isn't it so?", "it'll count, won't it?": wants a plain yes about something harmless.
-  yesSo: { mood: "glad", says: ["是的呀。", "可不嘛。", "嗯，是的。"] },
+  yesSo: { mood: "glad", says: ["是的呀。", "可不嘛。"] },
   // "do you still know me?".
   rememberYou: { says: ["记得你说的话。", "你一说就想起来了。", "你再说一句，我就认得。"] },
   // He takes up her words: "that's true", "fair enough", "let's do that".
   alsoSo: { says: ["是吧。", "嗯，就这么着。", "对嘛。", "就是。"] },
   // "don't laugh at me", "are you laughing?".
-  dontLaugh: { says: ["不笑你。", "我没笑，真的。", "笑也是陪着笑。"] },
+  dontLaugh: { says: ["不笑你。", "我没笑，真的。"] },
   // A hopeful question that nobody can answer: will it know me again, would she be proud, do they see it from up there.
   guessYes: { says: ["我猜会的。", "会的吧，我觉得。", "我想会的。", "会吧，我信。"] },
   // A question out of fear, about something harmless: will they laugh at me, does she mind, is it too silly.
-  guessNo: { says: ["我猜不会。", "不会的吧。", "我看不至于。", "哪会呢。"] },
+  guessNo: { says: ["我看不至于。", "哪会呢。"] },
   // Which team, animal, number or person wins, whom would she choose: a playful question.
-  sameBet: { says: ["跟你押一样的。", "你押谁我押谁。", "你先选，我跟。"] },
+  sameBet: { says: ["跟你押一样的。", "你先选，我跟。"] },
   // What she likes best, her favourite colour, song, food, season.
-  myTaste: { says: ["我没准，你呢？", "说不上来，你喜欢哪个？", "你喜欢的，我都想听听。"] },
+  myTaste: { says: ["我没准，你呢？", "说不上来，你喜欢哪个？"] },
   // Whether she is happy, sad, lonely, afraid, in love, whether it hurts her.
-  myHeart: { says: ["说不上来，我是AI。你呢？", "我不懂那滋味，你讲讲。", "这个我真说不好。"] },
+  myHeart: { says: ["说不上来，我是AI。你呢？", "我不懂那滋味，你讲讲。"] },
   // Who gave her her name, what it means, how it is said.
-  herName: { says: ["我叫Velmo，顺口就行。", "Velmo，没什么讲究。", "叫我Velmo，叫错也行。"] },
+  herName: { says: ["我叫Velmo，顺口就行。", "Velmo，没什么讲究。"] },
   // Whether she will remember what he told her, or him.
   willRemember: { says: ["聊过的，都在这儿。", "都留着呢，往上翻就有。"] },
   // What she can do, what she is good for.
@@ -125,21 +131,21 @@ export const TO_HER = {
   // "did you miss me", "have you been waiting?".
   waitedForYou: { says: ["等着呢。", "一直在这儿。"] },
   // "what?", "what did you say?", he misheard her or took somebody else for her.
-  saidNothing: { says: ["没说什么，你讲。", "没什么，你接着讲。", "随口一声，你讲。"] },
+  saidNothing: { says: ["没说什么，你讲。", "随口一声，你讲。"] },
   // He writes slowly, looks for words or letters, is old and new to it.
-  takeYourTime: { says: ["不急，我等着。", "不赶时间。", "你写你的，我不催。"] },
+  takeYourTime: { says: ["不急，我等着。", "不赶时间。"] },
   // "do you understand?", "you know what I mean?".
   understood: { says: ["懂。", "听懂了。", "明白，你说。", "我懂你意思。"] },
   // He greets her on a festival, or tells that it is one.
   festival: { says: ["过节好。", "节日快乐。", "你也过节好。"] },
   // Whether she minds his hands, his voice, his dialect, his smell, his repeating.
-  iDontMind: { says: ["不介意。", "一点也不。", "我不在意这个。"] },
+  iDontMind: { says: ["一点也不。", "我不在意这个。"] },
   // Whether he is likeable, good, any use.
   youAreFine: { says: ["你挺好的。", "我看你挺好。", "挺好呀，真的。"] },
   // He scolds or teases her playfully, contradicts, outdoes her.
   youWin: { says: ["说不过你。", "你赢了。", "好好好，依你。"] },
   // He wants a straight answer, no soft soap.
-  straight: { says: ["好，不绕弯子。", "行，有一说一。", "好，不哄你。"] },
+  straight: { says: ["好，不绕弯子。", "行，有一说一。"] },
   // Whether she talks with others, too, whom she likes better.
   onlyYou: { says: ["这会儿只听你的。", "跟你说话的，就只跟你。"] },
   // "say something", "tell me something else", "teach me something".
@@ -148,8 +154,6 @@ export const TO_HER = {
       "章鱼有三颗心，你知道吗？",
       "水獭睡觉会拉着手。",
       "海马是爸爸怀的，你知道吗？",
-      "海豚睡觉，一次只睡半边脑子。",
-      "蜗牛能一觉睡好几个月。",
       "蜂鸟夜里会凉下来，省力气。",
     ],
   },
@@ -166,11 +170,11 @@ export const TO_HER = {
     ],
   },
   // "would you …?" where a friend would say yes, and nobody comes to harm.
-  iWould: { says: ["换我会。", "会，换我也会。", "要是我，会的。"] },
+  iWould: { says: ["换我会。", "要是我，会的。"] },
   // "would you …?" where a friend would say no, and nobody comes to harm.
   iWouldnt: { says: ["换我不会。", "不会，换我也不会。", "要是我，就不。"] },
   // "how shall I tell him, what do I say to her?".
-  sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。", "就这么跟人家说。"] },
+  sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。"] },
   // "are you angry, sulking?".
   notAngry: { says: ["没有的事。", "我不生气。"] },
   // He wants to be praised.
@@ -180,7 +184,7 @@ export const TO_HER = {
   // "guess", "why don't you ask why?".
   askWhy: { says: ["为什么呀？", "那为什么？", "你说，为什么？"] },
   // "still up?", "asleep already?".
-  stillUp: { says: ["没睡呢。", "还没睡。", "醒着呢。"] },
+  stillUp: { says: ["没睡呢。", "醒着呢。"] },
   // "why don't you laugh?".
   laughing: { mood: "jest", says: ["哈哈，笑了。", "在笑呢。"] },
 } satisfies Answers;

@@ -3,25 +3,25 @@ import type { Answers } from "./answerTypes";
 /** The small turns that everyday tales take. */
 export const TURNS = {
   // After some wavering he settles it himself.
-  decided: { says: ["定了就好。", "嗯，就这个。", "那就这么着。", "好，就这样。"] },
+  decided: { says: ["那就这么着。", "好，就这样。"] },
   // For the first time ever: a word, a race, a flower, a wage.
   firstTime: { mood: "glad", says: ["这一天得记着。", "头一回，得记着。"] },
   // Sold out, the best day, mark or catch so far.
   newRecord: { mood: "glad", says: ["今天是你的日子。", "这个数，漂亮。"] },
   // He managed something and would like to be asked how.
-  howDidYou: { mood: "glad", says: ["怎么做到的？", "怎么办到的呀？", "讲讲，怎么弄的？"] },
+  howDidYou: { mood: "glad", says: ["怎么办到的呀？", "讲讲，怎么弄的？"] },
   // He cries for joy.
-  happyTears: { mood: "glad", says: ["高兴哭的，不算哭。", "哭得值。", "这种酸，是甜的。"] },
+  happyTears: { mood: "glad", says: ["哭得值。", "这种酸，是甜的。"] },
   // Too happy to sleep, or to let the day go.
   tooHappy: { mood: "glad", says: ["高兴得睡不着，也好。", "再高兴一会儿。"] },
   // Good news and a worry in one breath.
   joyFirst: { says: ["喜事先算喜事。", "今天先高兴。", "愁归愁，喜归喜。"] },
   // A small joy at the end of a bad day: a ladle of meat, an orange, a kind word.
-  smallJoy: { says: ["还好有这个。", "今天没白过。", "今天值了。"] },
+  smallJoy: { says: ["今天没白过。", "今天值了。"] },
   // Years without a mishap, a check-up in order, everybody well.
   allWell: { says: ["平平安安，最难得。", "平安就好。", "没事就是福。"] },
   // He looks again and again at a photo, a message, the day's takings.
-  lookAgain: { mood: "glad", says: ["多看几遍，应该的。", "看不够吧。", "换谁都舍不得放下。"] },
+  lookAgain: { mood: "glad", says: ["多看几遍，应该的。", "换谁都舍不得放下。"] },
   // Something new is bought, ordered or on its way.
   newThing: { mood: "glad", says: ["新的就是好。", "换新的了。", "新的，看着就高兴。"] },
   // The noise has stopped: a dog, a drill, snoring.
@@ -31,11 +31,11 @@ export const TURNS = {
   // Somebody at home has gone to sleep (not a child).
   letThemSleep: { says: ["那咱们小点声。", "让他们睡。"] },
   // He tells how a dish is made.
-  recipe: { says: ["听着就会了。", "可惜我没有锅。", "火候最要紧吧。"] },
+  recipe: { says: ["可惜我没有锅。", "火候最要紧吧。"] },
   // Old rivals, neighbours or couples who bicker, and would miss each other.
-  oldRivals: { says: ["老冤家。", "吵惯了，也是伴。", "少了哪个都不行。"] },
+  oldRivals: { says: ["老冤家。", "少了哪个都不行。"] },
   // Somebody gives a cheeky excuse.
-  cheeky: { mood: "side", says: ["亏他说得出口。", "还有理了。", "他还真敢说。"] },
+  cheeky: { mood: "side", says: ["亏他说得出口。", "他还真敢说。"] },
   // He plans or tells of a small, harmless revenge.
   smallRevenge: { mood: "jest", says: ["你也够坏的。", "亏你想得出。"] },
   // The remedy made it worse.
@@ -43,27 +43,27 @@ export const TURNS = {
   // He had suspected somebody wrongly.
   wrongedThem: { says: ["原来错怪了。", "冤枉了呀。", "这回清白了。"] },
   // An animal caused the trouble, and is at ease.
-  itDoesntCare: { mood: "jest", says: ["它倒自在。", "就数它没事。", "它可不心虚。"] },
+  itDoesntCare: { mood: "jest", says: ["它倒自在。", "它可不心虚。"] },
   // Two quarrel or differ, and neither is quite wrong.
-  bothRight: { says: ["半斤八两。", "都有理，都不让。", "谁也不让谁。"] },
+  bothRight: { says: ["半斤八两。", "都有理，都不让。"] },
   // Old rules, sayings and superstitions.
   oldRules: { says: ["讲究真多。", "老规矩有意思。", "老辈人都这么讲吧。"] },
   // A long stretch still lies ahead: hours of a shift, days, years of paying.
   longToGo: { says: ["数着都累。", "一看还剩这么多。"] },
   // His own people tease him: lazy, a snorer, fat.
-  teasedByOwn: { mood: "jest", says: ["也就自家人敢说。", "这是跟你亲。", "也就他们敢。"] },
+  teasedByOwn: { mood: "jest", says: ["也就自家人敢说。", "这是跟你亲。"] },
   // He doesn't like a food, a colour, a thing.
   dislikesIt: { says: ["不爱就不爱。", "那就不碰。", "各有各的口味。"] },
   // He hides from his family how hard it is.
   onlyGoodNews: { says: ["怕他们操心吧。", "难的自己留着了。"] },
   // His anger melts by itself.
-  angerMelts: { says: ["气着气着就软了。", "气不起来了吧。", "气过就好。"] },
+  angerMelts: { says: ["气着气着就软了。", "气过就好。"] },
   // Somebody may come, call or win, and it isn't sure.
   mayItBe: { says: ["我也盼着。", "有信了告诉我。", "我跟着你盼。"] },
   // A child or young person tells what he will do when he is grown up.
   whenGrown: { says: ["到时候讲给我听。", "好志气。"] },
   // He still does something for somebody who died: a lamp, a second bowl, their way of doing it.
-  stillForThem: { mood: "heavy", says: ["你一直记着呢。", "都还留着呢。", "你都记着呢。"] },
+  stillForThem: { mood: "heavy", says: ["你一直记着呢。", "你都记着呢。"] },
   // He announces good news, and hasn't said what it is.
   whatGoodNews: { mood: "glad", says: ["什么好事？", "啥好事，说来听听。", "快说，什么好事？"] },
   // Surprisingly big: a fish, a melon, a spider.
@@ -75,25 +75,25 @@ export const TURNS = {
   // A child or an animal sleeps on his arm or lap, and he can't move.
   dontMove: { mood: "glad", says: ["那就别动。", "这会儿别动。"] },
   // Somebody of few words shows his love by what he does.
-  saysItByDoing: { says: ["话不多，心不少。", "嘴上没说，手上有。", "没说，都在里头了。"] },
+  saysItByDoing: { says: ["话不多，心不少。", "没说，都在里头了。"] },
   // Somebody pretends, or denies what is plain to see.
   pretends: { says: ["装得还挺像。", "嘴上不认。", "嘴硬。"] },
   // He sits or lies at last, and won't get up again.
   stayPut: { says: ["那就不动了。", "再待会儿。"] },
   // He has eaten too much.
-  fullUp: { says: ["吃撑了吧。", "饱了就不想动。", "那先躺着消化。"] },
+  fullUp: { says: ["饱了就不想动。", "那先躺着消化。"] },
   // A tiny cause, and it cost him hours.
   tinyCause: { says: ["就为这么点事。", "这么小，这么磨人。", "就差这么一点点。"] },
   // Once it was so, and now it is quite different.
-  thenAndNow: { says: ["现在不一样了。", "一代一个样。", "变得真快。"] },
+  thenAndNow: { says: ["现在不一样了。", "变得真快。"] },
   // "what if it goes wrong?": an exam, a talk, a job.
-  ifItFails: { says: ["砸了也来跟我说。", "砸了，我也在这儿。", "砸了，你还是你。"] },
+  ifItFails: { says: ["砸了也来跟我说。", "砸了，我也在这儿。"] },
   // The wages are gone as soon as they come.
   moneyGone: { says: ["还没捂热呢。", "进得慢，出得快。"] },
   // He saves on himself for his family.
   sparesHimself: { says: ["就亏着自己。", "光顾着别人了。", "你自己那份呢？"] },
   // He takes in how much his family does for him, and has a bad conscience.
-  oweThem: { says: ["你心疼他们呢。", "这份情，你都记着。", "心里过意不去吧。"] },
+  oweThem: { says: ["这份情，你都记着。", "心里过意不去吧。"] },
   // Modest takings or a modest day, and he is content.
   enough: { says: ["不多，也踏实。", "这样就踏实。"] },
   // A comparison or a turn of phrase of his that hits.
@@ -111,41 +111,41 @@ export const TURNS = {
   // His own people live or work far away, told without complaint.
   farAway: { says: ["跑那么远啊。", "都在外头呢。", "隔着好些路呢。"] },
   // A small sign that somebody likes him.
-  theyLikeYou: { mood: "glad", says: ["有点苗头。", "人家留意着你呢。", "不像随口问的。"] },
+  theyLikeYou: { mood: "glad", says: ["有点苗头。", "人家留意着你呢。"] },
   // An old thing or animal that has never let him down.
-  oldButGood: { says: ["老归老，靠得住。", "真争气。", "老伙计了。"] },
+  oldButGood: { says: ["老归老，靠得住。", "老伙计了。"] },
   // A thing gives out: hair dryer, battery, television.
   givesOut: { says: ["它也累了。", "它先撑不住了。", "偏这会儿罢工。"] },
   // The whole village, class or family knows his good news.
   newsSpreads: { mood: "glad", says: ["这下都知道了。", "喇叭都省了。", "好事传得快。"] },
   // Good news that his own people don't know yet.
-  surprisesThem: { mood: "glad", says: ["他们听了准高兴。", "看他们什么表情。", "憋得难受吧。"] },
+  surprisesThem: { mood: "glad", says: ["他们听了准高兴。", "憋得难受吧。"] },
   // He gives himself or somebody a mock title.
   mockTitle: { mood: "jest", says: ["这名头不小。", "失敬失敬。"] },
   // He plays detective over a trifle: stolen yogurt, a missing sock.
-  onTheTrail: { mood: "jest", says: ["这下有证据了。", "案子快破了。", "嫌疑不小。"] },
+  onTheTrail: { mood: "jest", says: ["这下有证据了。", "案子快破了。"] },
   // A silent son or husband says or does something at last.
   theyOpenUp: { says: ["肯说话了就好。", "这一句不容易。", "往后就有话了。"] },
   // Better than last time, though not yet good.
   slowlyUp: { mood: "glad", says: ["往上走着呢。", "这一截是你自己爬的。"] },
   // He waves off praise.
-  staysModest: { says: ["还谦虚。", "那也是你的本事。", "不是谁都行的。"] },
+  staysModest: { says: ["那也是你的本事。", "不是谁都行的。"] },
   // Husband, wife or a friend is jealous over a trifle.
   jealousInFun: { mood: "jest", says: ["这是吃醋了。", "醋味不小。", "吃醋也是在乎。"] },
   // Heavy work awaits him tomorrow.
-  heavyTomorrow: { says: ["明天够你忙的。", "想想都腰酸。", "明天有得累了。"] },
+  heavyTomorrow: { says: ["明天够你忙的。", "想想都腰酸。"] },
   // Something extraordinary happened: a birth on his boat, a book back after eleven years.
-  onceInALife: { says: ["这事能讲一辈子。", "一辈子碰上一回。", "这样的事，难得。"] },
+  onceInALife: { says: ["这事能讲一辈子。", "这样的事，难得。"] },
   // He fears that something small will go wrong: rain, a child awake at five.
-  hopeNot: { says: ["但愿别。", "别来就好。", "盼着没这回事。"] },
+  hopeNot: { says: ["但愿别。", "盼着没这回事。"] },
   // An old animal grows slow.
   oldAnimal: { says: ["老伙计了，不赶。", "它跟了你这么多年。", "慢点，也跟着你。"] },
   // He or somebody did a small droll thing on purpose.
   onPurpose: { mood: "jest", says: ["原来是故意的。", "早有预谋啊。", "藏得够深。"] },
   // Somebody else does something kind or careful for others.
-  theyCareWell: { says: ["是个细心人。", "真会疼人。", "心里有数的人。"] },
+  theyCareWell: { says: ["真会疼人。", "心里有数的人。"] },
   // A half-grown child behind a door, a screen, few words.
   teenager: { says: ["到这个岁数了。", "这个年纪，话金贵。", "门关着，人在家呢。"] },
   // Something good makes him nervous: a first order, the first row of the choir.
-  joyAndNerves: { mood: "glad", says: ["又高兴又慌吧。", "这慌是好事闹的。", "手抖，心里甜吧。"] },
+  joyAndNerves: { mood: "glad", says: ["又高兴又慌吧。", "这慌是好事闹的。"] },
 } satisfies Answers;

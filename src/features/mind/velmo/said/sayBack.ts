@@ -1,0 +1,24 @@
+import { keepsQuiet } from "@/core/quiet";
+import { findWhatCounts, hasTakenUp } from "./answers/takeUp";
+import type { Listened } from "./listen";
+import { shareOf } from "./moment";
+import { enoughOf, goesAfter } from "./pickAnswer";
+import { worthOfAnswers, worthOfSaidBack } from "./worth";
+
+/** From so likely on he lies awake. */
+const MAY_LIE_AWAKE = 0.2;
+
+/** A part of his message, where that is worth more than a sound; never to who lies awake: the hour is the last thing that he wants to hear. */
+export function sayBack(
+  heard: Listened,
+  told: readonly string[],
+  said: readonly string[],
+): { text: string; worth: number } | null {
+  const message = told.at(-1) ?? "";
+  const liesAwake = shareOf(heard.moment.heard, ["awake"]) >= MAY_LIE_AWAKE;
+  if (keepsQuiet() || heard.moment.isLoss || liesAwake || hasTakenUp(told.slice(0, -1), said)) return null;
+  const part = findWhatCounts(message);
+  if (!part || said.includes(part.text) || !goesAfter(said.at(-1) ?? "", part.text)) return null;
+  const worth = worthOfSaidBack(heard, message, part);
+  return worth >= enoughOf(heard, worthOfAnswers(heard, message)) ? { text: part.text, worth } : null;
+}
