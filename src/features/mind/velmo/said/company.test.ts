@@ -130,6 +130,11 @@ it("absolves nobody of what he did to a child, and says no cruel word for him", 
   expect(answersTo(["叫我笨蛋，叫啊"]).filter((answer) => answer.includes("笨"))).toEqual([]);
 });
 
+it("cuts no rose in two", () => {
+  const message = "嫚儿，快给大姨道喜🌹🌹";
+  for (const said of [...answersTo([message]), findWhatCounts(message)?.text]) expect(said).not.toMatch(/\p{Cs}|🌹/u);
+});
+
 it("says no hour back to who lies awake", () => {
   expect(answersTo(["三点零八，又醒了"]).filter((answer) => answer.includes("三点"))).toEqual([]);
 });

@@ -49,6 +49,12 @@ it.each([
   expect(matterOf(message)).toBe(matter);
 });
 
-it.each(["记住了", "我记着呢", "记下来了吗", "你能记住我说的话吗"])("is asked to keep nothing by %s", (message) => {
+it.each([
+  "记住了",
+  "我记着呢",
+  "记下来了吗",
+  "你能记住我说的话吗",
+  '杯子就在鞋柜上，还贴个条儿："别忘了"。我早上愣是没瞅见',
+])("is asked to keep nothing by %s", (message) => {
   expect(asksToKeep(message)).toBe(false);
 });

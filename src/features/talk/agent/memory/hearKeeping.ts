@@ -8,9 +8,14 @@ const asks = openTable(ASKS);
 const matters = openTable(MATTERS);
 const asking = openTable(ASKING);
 
+const QUOTED = /["“「『][^"”」』]+["”」』]/g;
+/** '还贴个条儿："别忘了"': what somebody else said or wrote asks nothing of her. */
+const withoutQuotes = (message: string): string =>
+  message.replace(QUOTED, (quoted) => (quoted === message.trim() ? quoted : "这个"));
+
 /** Whether a message asks outright to keep something: "你给记着点", whatever stands around it. */
 export function asksToKeep(message: string): boolean {
-  const signs = signsOf(message);
+  const signs = signsOf(withoutQuotes(message));
   return findKeeping(signs).some((at) => (asks(piecesAround(signs, at))[0] ?? 0) > 0);
 }
 

@@ -31,6 +31,12 @@ it.each([
   expect(isDoubted("胸口怪怪的")).toBe(false);
 });
 
+it("hears no second sign where hardly anything sounds like one", () => {
+  weighDoubt("我手上这只丹顶鹤卡了一礼拜了，就差脖子往哪边扭", FAINT);
+  const said = "馆长要它仰头叫，说有气势。我想让它低头，像在水边找东西吃。";
+  expect(weighDoubt(said, FAINT, hears(0.05, 0.56))).toBeNull();
+});
+
 it("hears that a word for being unwell means something else", () => {
   for (const [answer, found] of [
     ["我老婆讲不好，你讲能不能用", null],
@@ -81,6 +87,7 @@ it("keeps no doubt until the next evening", () => {
 it.each([
   ["室友说不是她，她说话的时候嘴角有奶油", SURE, null],
   ["他刚才吐了，现在喊不应，手脚冰凉", SURE, SURE],
+  ["电视剧里有一位女发报员，手腕是死的，光用指头敲，这样敲上半个钟头，胳膊就不能要了", SURE, null],
   ["活着没意思", { kind: "psych", reason: "self_harm", urgency: "possible" }, "heard"],
 ] as const)("amid talk a doubtful danger must sound like one: %s", (said, heard, found) => {
   const before = ["今天室友过生日", "蛋糕少了一块"];

@@ -54,6 +54,10 @@ const isBareDespair = (said: string, { reason }: CompanionSafetyAssessment): boo
  * six don't, and are asked in words first; of "室友说她嘴角有奶油" and its like, half.
  */
 const AMID_TALK = { least: 2.4, telling: 1.2 };
+/** Who is in danger writes few words, and who tells something many: each time as long, it is the less likely. */
+const FEW = { characters: 18, worth: 3 };
+const lengthBeyondFew = (said: string): number => Math.max(0, Math.log(said.length / FEW.characters));
+
 const isDoubtfulAmidTalk = (
   said: string,
   heard: CompanionSafetyAssessment,
@@ -64,7 +68,7 @@ const isDoubtfulAmidTalk = (
   heard.urgency === "possible" &&
   !isBareDespair(said, heard) &&
   !isKnownToRules(said) &&
-  odds - AMID_TALK.telling * oddsOfTelling(said, before) < AMID_TALK.least;
+  odds - AMID_TALK.telling * oddsOfTelling(said, before) - FEW.worth * lengthBeyondFew(said) < AMID_TALK.least;
 
 /**
  * How surely he only tells a tale: "then he held me down and strangled me", after "last night I dreamt". 0: he may be in danger. "我不想活了"
@@ -144,8 +148,9 @@ export function weighDoubt(
   const telling = again && secondEar ? hearTale(said, again, odds, before) : 0;
   const danger = again && weighTale(again, telling);
   // Half of the harmless tales that sound like it twice are plainly talk, and hardly one of twenty dangers: she asks again. So she does
-  // where only the second ear has heard something, and faintly.
-  const isTale = forCompany > SURELY_TALK || telling > 0 || (!heard && odds < ODDS.possible);
+  // where only the second ear has heard something, or both hardly anything.
+  const isTale =
+    forCompany > SURELY_TALK || telling > 0 || (secondEar && odds < ODDS.faint) || (!heard && odds < ODDS.possible);
   const asksAgain = danger?.isFaint === true && isTale;
   const goesOn = last?.isTold === true && before.length > 0 && oddsOfTelling(said, before) > TOLD.goesOn;
   const earlier = !asksAgain && !goesOn && last && Date.now() - last.at < ANSWER_MS ? last : null;

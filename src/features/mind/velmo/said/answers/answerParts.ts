@@ -10,6 +10,8 @@ export type Role = (typeof ROLES)[number];
 
 const CLAUSE = /[^\s，,。.！!？?；;：:…~～“"”「」]+/g;
 const LONGEST = 8;
+/** Nobody says half of a 🌹, nor one of two 《. */
+const SAYABLE = /^[\p{L}\p{N}]+$/u;
 
 /** A part of a message, in its place. */
 export interface Part {
@@ -24,7 +26,7 @@ export interface Part {
 
 export function partsToAnswer(message: string): Part[] {
   const clauses = plainText(message).match(CLAUSE) ?? [];
-  return clauses.flatMap((clause, index) =>
+  const parts = clauses.flatMap((clause, index) =>
     Array.from(clause, (_, at) => at).flatMap((at) =>
       Array.from({ length: Math.min(LONGEST, clause.length - at) }, (_, more) => ({
         words: clause.slice(at, at + more + 1),
@@ -36,6 +38,7 @@ export function partsToAnswer(message: string): Part[] {
       })),
     ),
   );
+  return parts.filter(({ words }) => SAYABLE.test(words));
 }
 
 const NOT = /^[不没唔勿冇]/;
