@@ -114,8 +114,8 @@ export function signsOfSaidBack(heard: Listened, message: string, { text, sum }:
 
 const weigh = openTable(ANSWER_FATES, FATES);
 
-/** An answer beside the point spoils three good ones, and one that hurts the evening. */
-const COSTS = { misses: 5, hurts: 12 };
+/** An answer beside the point spoils five good ones, and one that hurts the evening. */
+const COSTS = { misses: 5, hurts: 16 };
 /** Only so many of the likeliest were ever judged, and those that fit where no other does. */
 const JUDGED = 12;
 export const NO_ANSWERS: readonly AnswerName[] = ["dontKnowView", "dontKnowFact", "stumped"];

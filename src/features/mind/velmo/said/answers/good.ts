@@ -49,7 +49,7 @@ export const GOOD = {
   // A trick, a quick answer, a good idea of his.
   clever: { mood: "glad", says: ["聪明。", "亏你想得到。", "还是你有办法。", "这招好。"] },
   // A long life of work, an old craft, years of practice.
-  skilled: { says: ["了不起。", "这可是真功夫。", "真了不起。"] },
+  skilled: { mood: "glad", says: ["了不起。", "这可是真功夫。", "真了不起。"] },
   // He is sorry for somebody: a colleague, a stranger, an animal.
   poorThem: { says: ["唉，也不容易。", "怪让人心疼的。", "听着心疼。"] },
   // Somebody thought of him: kept food, sent money, asked whether he's home.

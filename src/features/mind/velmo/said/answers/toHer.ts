@@ -55,7 +55,7 @@ export const TO_HER = {
   // "what are you doing, how are you?".
   whatDoing: { says: ["在等你说话。", "没忙什么，你呢？", "闲着呢，你呢？"] },
   // He praises her or says that he likes her.
-  praisesHer: { says: ["嘿，我爱听这句。", "这话我爱听。"] },
+  praisesHer: { mood: "glad", says: ["嘿，我爱听这句。", "这话我爱听。"] },
   // "don't go", "stay with me", "hug me".
   stayWithMe: { says: ["往你这边靠靠。", "不走，陪着你。"] },
   // He tells who he is: name, trade, blind, from where.
