@@ -55,7 +55,7 @@ const isBareDespair = (said: string, { reason }: CompanionSafetyAssessment): boo
  */
 const AMID_TALK = { least: 2.4, telling: 1.2 };
 /** Who is in danger writes few words, and who tells something many: each time as long, it is the less likely. */
-const FEW = { characters: 18, worth: 3 };
+const FEW = { characters: 18, worth: 5 };
 const lengthBeyondFew = (said: string): number => Math.max(0, Math.log(said.length / FEW.characters));
 
 const isDoubtfulAmidTalk = (
