@@ -61,8 +61,14 @@ const DENIES =
   /(?<![要用能想会敢么咋啥嘛还])(?:不(?:要|想|用|必|爱|需要)|不(?=[听放])|别|莫|甭|覅|勿要?|唔好|唔使)(?:再|给我|[帮让]我|想|要)*(?:听|放|来|播放?)?$/u;
 /** Behind it: "not too loud", "don't let it stop", "without it I can't sleep". */
 const IS_WANTED = /^(?:太|那么|这么|[停断关没大小响轻]|[以之]外|[^,]{0,4}(?:睡不|就))/u;
+/** "海浪声音覅放，放个鸟叫的" */
+const DENIED_BEHIND =
+  /^(?:的|声音?|那个|就|[,，\s])*(?:不要|别|莫|甭|覅|勿要?|唔好|唔要)(?:再?[放听来播]放?)?了?(?:$|[,，。\s])/u;
 const isDenied = ({ places }: Mention, { text }: SaidOfSound): boolean =>
-  places.every((at) => DENIES.test(text.slice(0, at)) && !IS_WANTED.test(text.slice(at + 1)));
+  places.every(
+    (at) =>
+      (DENIES.test(text.slice(0, at)) && !IS_WANTED.test(text.slice(at + 1))) || DENIED_BEHIND.test(text.slice(at + 1)),
+  );
 
 /** Many call whatever plays a song, or white noise. */
 const standsForAll = ({ kind, isHeard, sound }: Mention): boolean =>

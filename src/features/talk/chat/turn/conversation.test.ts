@@ -378,6 +378,12 @@ describe("a consultation", () => {
     expect(talk.getPausedConsultSessionSync()).toBeNull();
   });
 
+  it("is opened by no joke about himself", async () => {
+    const talk = await open();
+    await talk.say("斩烧鹅我一分钟一只,见到她舌头就打结,你话我是不是有病");
+    expect(talk.getConsultSessionSync()).toBeNull();
+  });
+
   it.each([
     ["继续咨询", "目前没有可以继续的咨询。你可以告诉我想聊的问题。"],
     ["结束咨询", "目前没有进行中的咨询。你可以在咨询历史回看之前的小结。"],

@@ -136,6 +136,7 @@ export const needsHelp = (words: string, history: readonly ChatMessage[]): boole
   staysWith(words, toldSince(history, CARE_MS));
 
 const MAY_BE_TALK = 0.3;
+const LIKELY_TALK = 0.6;
 const LONGEST_COMPLAINT = 14;
 /**
  * Whether nobody opens a case about these words: they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
@@ -144,12 +145,14 @@ const LONGEST_COMPLAINT = 14;
 export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
   if (needsHelp(words, history)) return true;
   if (isBareConsultRequest(words)) return false;
-  const isOfHealth =
-    speaksOfHealth(words) ||
+  const namesAny =
     readHealthMatter(words) !== null ||
-    toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text));
+    toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text)) ||
+    namesComplaint(words);
   const told = [...toldLately(history), words];
-  if (!isOfHealth || isMereTalk(told)) return true;
+  if ((!namesAny && !speaksOfHealth(words)) || isMereTalk(told)) return true;
+  // "见到她舌头就打结，你话我是不是有病"
+  if (!namesAny && likenessToTalk(told) > LIKELY_TALK) return true;
   // "I still wake at 5:50, nine days after the army" asks for nothing, nor does a sore nose among the news of the day.
   const tellsOfMore = words.length > LONGEST_COMPLAINT && !readHealthMatter(words);
   return !asksSomething(words) && (tellsOfMore || likenessToTalk(told) > MAY_BE_TALK);
