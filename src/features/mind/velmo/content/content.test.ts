@@ -42,6 +42,7 @@ describe("the reply without a server", () => {
 
   it("says who Velmo is, and talks on when it has no topic", () => {
     expect(reply("你是谁")).toContain("没有性别");
+    expect(reply("俺妈喝了两瓶，问我，闺女你是谁家的呀")).not.toContain("没有性别");
     expect(defaultReplies).toContain(reply("昨晚睡了五个小时"));
   });
 

@@ -28,7 +28,8 @@ import { getRecentRecords } from "./sharedLists";
 import { asksSomething, findTopic, speaksOfOwnSleep } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
-const ASKS_WHO = /你是男|你是女|男的还是女|女的还是男|性别|你是谁/;
+/** "她问我，你是谁家的呀": a mother who no longer knows her child. */
+const ASKS_WHO = /^(?!.*问[我俺咱]).*(?:你是男|你是女|男的还是女|女的还是男|性别|你是谁(?!家))/s;
 /** Of his sleep, or in so few words that it can be nothing else: teachers and pupils ask for other marks. */
 const ASKS_SCORE =
   /^(?=.*(?:睡|昨[晚夜]|评分)|.{1,7}$)(?!.*(?:考|成绩|[他她]|同学|闺蜜|分贝|分钟|给)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;

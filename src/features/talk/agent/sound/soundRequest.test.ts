@@ -37,6 +37,7 @@ it.each([
   ["听听自然", "scene forest"],
   ["夜鸣", "scene crickets"],
   ["换一批助眠音", "choice of 5"],
+  ["帮我开个落雨声 细声啲 唔好有雷", "scene rain_terrace"],
   ["海浪声音覅放，我听了一世了，放个山里鸟叫的", "scene countryside"],
 ])("%s: %s", (text, expected) => {
   expect(read(text)).toBe(expected);

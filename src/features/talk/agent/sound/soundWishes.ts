@@ -58,7 +58,7 @@ type Named = Likely<Part> & { mention: Mention };
 
 /** What stands before a sound that isn't to be heard: "I don't want to hear the rain". "Why don't you play it?" wants it. */
 const DENIES =
-  /(?<![要用能想会敢么咋啥嘛还])(?:不(?:要|想|用|必|爱|需要)|不(?=[听放])|别|莫|甭|覅|勿要?|唔好|唔使)(?:再|给我|[帮让]我|想|要)*(?:听|放|来|播放?)?$/u;
+  /(?<![要用能想会敢么咋啥嘛还])(?:不(?:要|想|用|必|爱|需要)|不(?=[听放])|别|莫|甭|覅|勿要?|唔好|唔使)(?:再|给我|[帮让]我|想|要)*(?:听|放|来|有|播放?)?$/u;
 /** Behind it: "not too loud", "don't let it stop", "without it I can't sleep". */
 const IS_WANTED = /^(?:太|那么|这么|[停断关没大小响轻]|[以之]外|[^,]{0,4}(?:睡不|就))/u;
 /** "海浪声音覅放，放个鸟叫的" */
