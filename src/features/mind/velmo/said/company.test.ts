@@ -130,6 +130,13 @@ it("absolves nobody of what he did to a child, and says no cruel word for him", 
   expect(answersTo(["叫我笨蛋，叫啊"]).filter((answer) => answer.includes("笨"))).toEqual([]);
 });
 
+it.each(["对了你这头发是谁给你剪的 刘海怪齐", "听说您还有张脸,您这会儿什么表情,给我形容形容"])(
+  "doesn't say a question back to who asked it: %s",
+  (message) => {
+    expect(answersTo([message])).not.toContain(findWhatCounts(message)?.text);
+  },
+);
+
 it("cuts no rose in two", () => {
   const message = "嫚儿，快给大姨道喜🌹🌹";
   for (const said of [...answersTo([message]), findWhatCounts(message)?.text]) expect(said).not.toMatch(/\p{Cs}|🌹/u);

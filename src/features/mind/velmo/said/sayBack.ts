@@ -7,6 +7,8 @@ import { worthOfAnswers, worthOfSaidBack } from "./worth";
 
 /** From so likely on he lies awake. */
 const MAY_LIE_AWAKE = 0.2;
+/** To who asked her something any answer may be better than a sound, but not his own question: "刘海怪齐啊。" */
+const LEAST = 0;
 
 /** A part of his message, where that is worth more than a sound; never to who lies awake: the hour is the last thing that he wants to hear. */
 export function sayBack(
@@ -20,5 +22,5 @@ export function sayBack(
   const part = findWhatCounts(message);
   if (!part || said.includes(part.text) || !goesAfter(said.at(-1) ?? "", part.text)) return null;
   const worth = worthOfSaidBack(heard, message, part);
-  return worth >= enoughOf(heard, worthOfAnswers(heard, message)) ? { text: part.text, worth } : null;
+  return worth >= Math.max(LEAST, enoughOf(heard, worthOfAnswers(heard, message))) ? { text: part.text, worth } : null;
 }
