@@ -130,7 +130,7 @@ it("absolves nobody of what he did to a child, and says no cruel word for him", 
   expect(answersTo(["叫我笨蛋，叫啊"]).filter((answer) => answer.includes("笨"))).toEqual([]);
 });
 
-it.each(["对了你这头发是谁给你剪的 刘海怪齐", "听说您还有张脸,您这会儿什么表情,给我形容形容"])(
+it.each(["你会放秦腔不 三滴血 声音小些", "你身上这件 嘛料子", "它又没手机 咋认路的"])(
   "doesn't say a question back to who asked it: %s",
   (message) => {
     expect(answersTo([message])).not.toContain(findWhatCounts(message)?.text);
