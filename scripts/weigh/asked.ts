@@ -30,15 +30,18 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
 /** Nobody was asked what he would say back: from such evenings the net of talk learns nothing, for they tell how well it hears. */
 export const UNASKED = "?";
 
-/** The answers that were judged, each with its sign. */
-export const readJudged = (judged: string): { name: AnswerName; sign: string }[] =>
-  judged.split(" ").map((word) => ({ name: word.slice(0, -1) as AnswerName, sign: word.slice(-1) }));
+/** The answers that were judged, each with its sign, and in which words it was given, where somebody noted them. */
+export const readJudged = (judged: string): { name: AnswerName; words: string; sign: string }[] =>
+  judged.split(" ").map((judgement) => {
+    const words = judgement.slice(0, -1);
+    return { name: words.split(":")[0] as AnswerName, words, sign: judgement.slice(-1) };
+  });
 
 /**
  * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation,
  * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him ("-": nothing, "?": nobody was asked), and
  * `hers` is what Velmo had just said, where he really talked with her, and `judged` what people thought of answers that she might
- * have given: "laugh+" fits, "listen=" says little, "tired-" is beside the point, "bargain!" hurts.
+ * have given: "laugh+" or "laugh:哈哈，真行。+" fits, "listen=" says little, "tired-" is beside the point, "bargain!" hurts.
  * Judged, and without `back`: written to teach what hurts.
  */
 export const readSaid = (): {

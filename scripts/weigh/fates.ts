@@ -1,13 +1,51 @@
 import { writeFileSync } from "node:fs";
 import { findWhatCounts } from "../../src/features/mind/velmo/said/answers/takeUp";
-import { listen } from "../../src/features/mind/velmo/said/listen";
-import { FATES, SAID_BACK, signsOfAnswers, signsOfSaidBack } from "../../src/features/mind/velmo/said/worth";
+import { type Listened, listen } from "../../src/features/mind/velmo/said/listen";
+import {
+  FATES,
+  likenessOfAnswer,
+  likenessOfPart,
+  readMoment,
+  SAID_BACK,
+  WORDS,
+} from "../../src/features/mind/velmo/said/worth";
 import { readJudged, readSaid, UNASKED } from "./asked";
-import { type Lesson, learn, writeTables } from "./learn";
+import { type FateLesson, FateNet, type Judged } from "./fateNet";
+import { textOf, writeRows } from "./netTables";
 
 const LEARNT = "src/features/mind/velmo/said/learnt/fateWeights.ts";
-const SIZE = 4000;
+const SHAPE = { words: WORDS.length, fates: FATES.length, middle: 64, epochs: 8 };
+const ROWS = new Map(WORDS.map((words, row) => [words, row]));
 const FATE_OF: Readonly<Record<string, number>> = { "+": 0, "-": 1, "!": 2 };
+
+function readFates(judged: string, heard: Listened, sentence: string): Judged[] {
+  const part = findWhatCounts(sentence);
+  return readJudged(judged).flatMap(({ name, words, sign }) => {
+    const isBack = (name as string) === SAID_BACK;
+    if (isBack && !part) return [];
+    const likeness = isBack ? likenessOfPart(heard, sentence, part!) : likenessOfAnswer(heard, name);
+    const rows = [...new Set([name, words])].flatMap((one) => ROWS.get(one) ?? []);
+    return { rows, likeness, fate: FATE_OF[sign] ?? -1 };
+  });
+}
+
+/** So few judgements of an answer tell no more of it than what is known of all. */
+const FEW = 20;
+
+/** The rows as they are read: what was learnt of an answer, by how many judged it, and in some words what sets these apart as well. */
+function settleRows(numbers: Float32Array, lessons: readonly FateLesson[]) {
+  const width = numbers.length / WORDS.length;
+  const counts = new Map<number, number>();
+  for (const { judged } of lessons)
+    for (const { rows } of judged) counts.set(rows[0]!, (counts.get(rows[0]!) ?? 0) + 1);
+  for (const [row, words] of WORDS.entries()) {
+    const answer = ROWS.get(words.split(":")[0]!)!;
+    const count = counts.get(row) ?? 0;
+    for (let at = 0; at < width; at += 1)
+      if (answer === row) numbers[row * width + at]! *= count / (count + FEW);
+      else numbers[row * width + at]! += numbers[answer * width + at]!;
+  }
+}
 
 /**
  * How far what the net of talk hears may be trusted: `tsx scripts/weigh fates`, after the talk. It learns from the evenings that the net
@@ -16,20 +54,28 @@ const FATE_OF: Readonly<Record<string, number>> = { "+": 0, "-": 1, "!": 2 };
 export function weighFates(): void {
   const told = new Map<string, string[]>();
   const held = Number(process.env.HELD ?? -1);
-  const lessons = readSaid().flatMap(({ sentence, talk, hers, judged, back }): Lesson[] => {
+  const lessons = readSaid().flatMap(({ sentence, talk, hers, judged, back }): FateLesson[] => {
     if (back !== UNASKED) return [];
     const before = told.get(talk) ?? [];
     told.set(talk, [...before, sentence]);
-    const heard = listen([...before, sentence], hers);
-    if (!heard || Number(talk) % 2 === held) return [];
-    const signsOf = signsOfAnswers(heard, sentence);
-    const part = findWhatCounts(sentence);
-    const ofPart = part ? signsOfSaidBack(heard, sentence, part) : [];
-    return readJudged(judged).map(({ name, sign }) => ({
-      pieces: (name as string) === SAID_BACK ? ofPart : signsOf(name),
-      kind: FATE_OF[sign] ?? -1,
-    }));
+    const heard = Number(talk) % 2 === held ? null : listen([...before, sentence], hers);
+    return heard ? [{ moment: readMoment(heard), judged: readFates(judged, heard, sentence) }] : [];
   });
-  const table = learn(lessons, { kinds: FATES.length, size: SIZE, fewest: 3, labels: FATES });
-  writeFileSync(LEARNT, writeTables({ ANSWER_FATES: table }));
+  const net = new FateNet(SHAPE, lessons);
+  net.learn();
+  for (const numbers of [net.wordsBases.is, net.words.is]) settleRows(numbers, lessons);
+  const layer = (bases: Float32Array, numbers: Float32Array) => ({
+    bases: textOf(bases),
+    ...writeRows(numbers, numbers.length / bases.length),
+  });
+  const tables = {
+    FEELS_FATES: layer(net.feelsBases.is, net.feels.is),
+    FATES_OF_WORDS: { names: WORDS.join(" "), ...layer(net.wordsBases.is, net.words.is) },
+    LIKENESS: layer(net.likenessBases.is, net.likeness.is),
+  };
+  const written = Object.entries(tables).map(([name, value]) => `\nexport const ${name} = ${JSON.stringify(value)};\n`);
+  writeFileSync(
+    LEARNT,
+    `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`,
+  );
 }

@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { clausesOf } from "../../src/core/plainText";
 import { piecesOfTaken } from "../../src/features/talk/safety/learnt/taken";
-import { readAsked, readEveryday } from "./asked";
+import { readAsked, readEveryday, readSaid } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const SAFETY = "src/features/talk/safety/learnt/";
@@ -23,7 +23,9 @@ export function weighMedicine(): void {
       ? lessonsOf(sentence, 0, WORTH.unsure)
       : [sentence, ...clausesOf(sentence)].flatMap((words) => lessonsOf(words, -1, WORTH.none)),
   );
-  const others = [...readEveryday(), ...readAsked()].flatMap(({ sentence }) => lessonsOf(sentence, -1, 1));
+  // A grain, a slice and a needle are no medicine in everyday talk; who speaks of a real one there may well not know.
+  const said = readSaid().filter(({ sentence }) => !/[药藥]/.test(sentence));
+  const others = [...readEveryday(), ...readAsked(), ...said].flatMap(({ sentence }) => lessonsOf(sentence, -1, 1));
   const table = learn([...taught, ...others], { kinds: 1, size: SIZE, fewest: 2 });
   writeFileSync(`${SAFETY}takenWeights.ts`, writeTables({ TAKEN: table }));
 }

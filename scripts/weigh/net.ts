@@ -47,7 +47,7 @@ const TRIFLE = 0.004;
 const TRIFLE_ALONE = 0.03;
 
 /** Numbers that learn: each moves the less the more it has moved. */
-class Numbers {
+export class Numbers {
   readonly is: Float32Array;
   private readonly moved: Float32Array;
   private readonly sum: Float32Array;

@@ -55,22 +55,23 @@ export function sideBySide(nets: readonly NetNumbers[]): NetNumbers {
   };
 }
 
+export const textOf = (bases: Float32Array): string => Array.from(bases, (base) => base.toFixed(2)).join(" ");
+
 export function writeNet(learnt: NetNumbers, pieces: readonly string[]) {
-  const toText = (bases: Float32Array) => Array.from(bases, (base) => base.toFixed(2)).join(" ");
   const { place, middle } = learnt;
   let from = 0;
   const heads = learnt.heads.map((things) => {
     const start = from;
     from += things;
     return {
-      bases: toText(learnt.bases.subarray(start, from)),
+      bases: textOf(learnt.bases.subarray(start, from)),
       ...writeRows(learnt.ofThings.subarray(start * middle, from * middle), middle),
     };
   });
   const net: NetTable = {
     pieces: pieces.join(" "),
     places: writeRows(learnt.ofPieces, place),
-    middle: { bases: toText(learnt.middleBases), ...writeRows(learnt.ofMiddle, place) },
+    middle: { bases: textOf(learnt.middleBases), ...writeRows(learnt.ofMiddle, place) },
   };
   return { net, heads };
 }
@@ -78,7 +79,7 @@ export function writeNet(learnt: NetNumbers, pieces: readonly string[]) {
 /** So many of a column's numbers are written as they are; the few that are greater still, as the greatest that there is. */
 const WITHIN = 0.998;
 
-function writeRows(numbers: Float32Array, width: number): WrittenRows {
+export function writeRows(numbers: Float32Array, width: number): WrittenRows {
   const count = numbers.length / width;
   const units = Array.from({ length: width }, (_, column) => {
     const sizes = Float64Array.from({ length: count }, (_, row) => Math.abs(numbers[row * width + column]!)).sort();

@@ -8,7 +8,7 @@ export interface WrittenRows {
 }
 
 /** What one layer adds to the rows' sums, whatever was said. */
-interface Layer extends WrittenRows {
+export interface Layer extends WrittenRows {
   bases: string;
 }
 
@@ -29,23 +29,28 @@ export interface HeadTable extends Layer {
 
 const toNumbers = (text: string): number[] => text.split(" ").map(Number);
 
-function openLayer({ units, numbers, bases }: Layer): (from: ArrayLike<number>) => Float32Array {
-  const worths = toNumbers(units);
-  const width = worths.length;
-  const rows = Float32Array.from(numbers, (_, at) => readWeight(numbers, at - 1) * worths[at % width]!);
-  const starts = Float32Array.from(toNumbers(bases));
-  return (from) =>
-    starts.map((start, row) => {
-      let sum = start;
-      for (let column = 0, at = row * width; column < width; column += 1, at += 1) sum += rows[at]! * from[column]!;
-      return sum;
-    });
-}
-
 /** Opens at the first word that is heard: the app starts without it. */
 function once<T>(open: () => T): () => T {
   let opened: T | undefined;
   return () => (opened ??= open());
+}
+
+/** What a layer makes of the numbers before it: a sum for each of its rows. */
+export function openLayer({ units, numbers, bases }: Layer): (from: ArrayLike<number>) => Float32Array {
+  const open = once(() => {
+    const worths = toNumbers(units);
+    const width = worths.length;
+    const rows = Float32Array.from(numbers, (_, at) => readWeight(numbers, at - 1) * worths[at % width]!);
+    return { width, rows, starts: Float32Array.from(toNumbers(bases)) };
+  });
+  return (from) => {
+    const { width, rows, starts } = open();
+    return starts.map((start, row) => {
+      let sum = start;
+      for (let column = 0, at = row * width; column < width; column += 1, at += 1) sum += rows[at]! * from[column]!;
+      return sum;
+    });
+  };
 }
 
 /** Reads the pieces of a message. Each counts once, and unknown ones say nothing. */
@@ -53,10 +58,10 @@ export function openNet({ pieces, places, middle }: NetTable): (said: readonly s
   const open = once(() => ({
     rows: new Map(pieces.split(" ").map((piece, row) => [piece, row])),
     worths: toNumbers(places.units),
-    bend: openLayer(middle),
   }));
+  const bend = openLayer(middle);
   return (said) => {
-    const { rows, worths, bend } = open();
+    const { rows, worths } = open();
     const point = new Float32Array(worths.length);
     for (const piece of new Set(said)) {
       const row = rows.get(piece);
@@ -70,7 +75,7 @@ export function openNet({ pieces, places, middle }: NetTable): (said: readonly s
 }
 
 /** Reads what a head makes of a message: a number for each of its things, in the order of their names. */
-function openThings(table: HeadTable, names: readonly string[]): (heard: Float32Array) => Float32Array {
+function openThings(table: HeadTable, names: readonly string[]): (heard: ArrayLike<number>) => Float32Array {
   const open = once(() => {
     // Learnt for others, or in another order, it would take each of them for another.
     if (table.names !== names.join(" "))

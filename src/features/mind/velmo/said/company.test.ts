@@ -159,9 +159,11 @@ it.each([
   ["我说妈你能不能别", null],
   ["你玩不玩我的世界", null],
   ["没用，我妈还是觉得我该去考公", null],
-])("has a view in his own words where he asks for one: %s", (message, words) => {
+])("has a view in his own words, or a kind one, where he asks for it: %s", (message, words) => {
+  const kind = (["notAshamed", "guessNo", "looksGood"] as const).flatMap((name) => answerOf(name).says);
   const views = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message));
   for (const answer of answersTo([message])) {
+    if (words && kind.includes(answer ?? "")) continue;
     if (words) expect(answer).toMatch(new RegExp(`^(要我说，|我看|我选|嗯，)?(${words})。$`));
     else expect(views).not.toContain(answer);
   }

@@ -24,7 +24,7 @@ const weighMatters = openHead(MATTERS_OF_HEALTH, HEALTH_MATTERS);
 const weighDanger = openHeadAlone(IN_DANGER, DANGER);
 
 /** All heads read the same of a message. */
-const feel = remembering(100, (message: string, before: readonly SaidKind[], hers: string) =>
+export const feel = remembering(100, (message: string, before: readonly SaidKind[], hers: string) =>
   feelPieces(piecesOfSaid(message, before, hers)),
 );
 

@@ -2,7 +2,7 @@ import { plainText } from "@/core/plainText";
 import { asksSomething } from "../content/whatIsMeant";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { MAY_HURT } from "./answers/stings";
-import { type HeardAnswers, hearAnswers, hearStings, type Stings } from "./hearTalk";
+import { feel, type HeardAnswers, hearAnswers, hearStings, type Stings } from "./hearTalk";
 import { hearMoment, type Moment, shareOf } from "./moment";
 import type { SaidKind } from "./saidKinds";
 import { type Shares, sumOf, takeSides } from "./takeSides";
@@ -26,6 +26,8 @@ export interface Listened {
   shares: Shares;
   welcome: Shares;
   stings: Stings;
+  /** All that the net made of the message, a number for each of its thoughts. */
+  felt: Float32Array;
 }
 
 const atWorst = (one: Stings, other: Stings): Stings => ({
@@ -74,13 +76,14 @@ function hearParts(message: string, before: readonly SaidKind[], hers?: string):
 function hearLast(told: readonly string[], hers?: string): Listened | null {
   const moment = hearMoment(told, hers);
   if (!moment) return null;
-  const heard = hearParts(told.at(-1) ?? "", moment.before, hers);
+  const message = told.at(-1) ?? "";
+  const heard = hearParts(message, moment.before, hers);
   const opinion = shareOf(moment.heard, ["opinion"]);
   const other = Math.max(shareOf(moment.heard, ["aboutyou"]), shareOf(moment.heard, ["goeson"]));
   const isOpinion = opinion >= Math.max(IS_OPINION, other);
-  const stings = hearWorst(told.at(-1) ?? "", moment.before, hers);
+  const stings = hearWorst(message, moment.before, hers);
   const shares = takeSides(heard.shares, told, isOpinion, stings.verdict >= MAY_HURT.verdict);
-  return { ...heard, moment, shares, stings };
+  return { ...heard, moment, shares, stings, felt: feel(message, moment.before, hers ?? "") };
 }
 
 const SURELY = 0.6;

@@ -6,7 +6,7 @@ import { MAY_HURT, stingOf } from "./answers/stings";
 import { isSaidToHer, type Listened } from "./listen";
 import { isUnhappy } from "./moment";
 import { IS_ASKED, IS_CHOSEN } from "./takeSides";
-import { NO_ANSWERS, worthOfAnswers } from "./worth";
+import { findLikely, NO_ANSWERS, weighAll } from "./worth";
 
 /** An answer worth hardly more than a sound, which only tells that she listens, does no better. */
 const BETTER = 0.2;
@@ -81,13 +81,11 @@ const leastInItself = (name: AnswerName): number =>
 const ENOUGH_TO_HER = -2;
 const ONLY_LISTENS: readonly AnswerName[] = ["oh", "listen", "goOn", "onlyMm"];
 
-/** What an answer must be worth at least. */
-export function enoughOf({ moment }: Listened, worth: ReadonlyMap<AnswerName, number>): number {
-  const better = (worth.get("listen") ?? 0) + BETTER;
-  return isSaidToHer(moment) ? Math.min(better, ENOUGH_TO_HER) : better;
-}
+/** What an answer must be worth at least, where a sound is worth so much. */
+export const enoughOf = ({ moment }: Listened, sound: number): number =>
+  isSaidToHer(moment) ? Math.min(sound + BETTER, ENOUGH_TO_HER) : sound + BETTER;
 
-/** The answer worth the most that hasn't been said this evening; of several that are as good, the one that was given longest ago. */
+/** The words worth the most that haven't been said this evening; of answers that are as good, the one that was given longest ago. */
 export function pickAnswer(
   listened: Listened,
   message: string,
@@ -97,31 +95,31 @@ export function pickAnswer(
   const { shares, moment } = listened;
   const isToHer = isSaidToHer(moment);
   const last = said.at(-1) ?? "";
-  const worth = worthOfAnswers(listened, message);
-  const enough = least ?? enoughOf(listened, worth);
+  const { ofAnswer } = weighAll(listened);
+  const enough = least ?? enoughOf(listened, ofAnswer("listen"));
   const kind = kindView(message, false);
-  const worthOf = (name: AnswerName): number => {
-    const share = shares.get(name) ?? 0;
-    // Nine of ten who ask about themselves like to hear the kind word.
-    if (share >= IS_ASKED && (name === "saysIt" || name === kind)) return 1;
-    if (isToHer && ONLY_LISTENS.includes(name)) return NONE;
-    const isMeant = isView(name) ? share >= IS_CHOSEN : share > 0 || NO_ANSWERS.includes(name);
-    return (isMeant && worth.get(name)) || NONE;
+  const likely = findLikely(listened);
+  const shareOf = (name: AnswerName) => shares.get(name) ?? 0;
+  // Nine of ten who ask about themselves like to hear the kind word.
+  const isAsked = (name: AnswerName) => shareOf(name) >= IS_ASKED && (name === "saysIt" || name === kind);
+  const isMeant = (name: AnswerName): boolean => {
+    if (isAsked(name)) return true;
+    if (!likely.has(name) || (isToHer && ONLY_LISTENS.includes(name))) return false;
+    return isView(name) ? shareOf(name) >= IS_CHOSEN : shareOf(name) > 0 || NO_ANSWERS.includes(name);
   };
   const sure = ANSWER_NAMES.flatMap((name) => {
-    const worth = worthOf(name);
-    if (worth < Math.max(enough, leastInItself(name)) || !bears(listened, name)) return [];
+    if (!isMeant(name) || !bears(listened, name)) return [];
     const says = inHisWords(name, wordsOf(name, listened), message);
-    const texts = says.filter((text) => !said.includes(text) && goesAfter(last, text));
-    return texts.length ? [{ name, worth, texts, givenAt: said.findLastIndex((text) => says.includes(text)) }] : [];
+    const givenAt = said.findLastIndex((text) => says.includes(text));
+    const fresh = says.filter((text) => !said.includes(text) && goesAfter(last, text));
+    const worthOf = (text: string) => (isAsked(name) ? 1 : ofAnswer(name, text));
+    return fresh
+      .map((text) => ({ name, text, worth: worthOf(text), givenAt }))
+      .filter(({ worth }) => worth >= Math.max(enough, leastInItself(name)));
   });
   if (!sure.length) return null;
   const most = Math.max(...sure.map(({ worth }) => worth));
   const asGood = sure.filter(({ worth }) => worth >= most - AS_GOOD);
   const longestAgo = Math.min(...asGood.map(({ givenAt }) => givenAt));
-  return pickOne(
-    asGood.flatMap(({ name, worth, texts, givenAt }) =>
-      givenAt === longestAgo ? texts.map((text) => ({ name, text, worth })) : [],
-    ),
-  );
+  return pickOne(asGood.filter(({ givenAt }) => givenAt === longestAgo));
 }

@@ -3,7 +3,7 @@ import { findWhatCounts, hasTakenUp } from "./answers/takeUp";
 import type { Listened } from "./listen";
 import { shareOf } from "./moment";
 import { enoughOf, goesAfter } from "./pickAnswer";
-import { worthOfAnswers, worthOfSaidBack } from "./worth";
+import { weighAll } from "./worth";
 
 /** From so likely on he lies awake. */
 const MAY_LIE_AWAKE = 0.2;
@@ -21,6 +21,7 @@ export function sayBack(
   if (keepsQuiet() || heard.moment.isLoss || liesAwake || hasTakenUp(told.slice(0, -1), said)) return null;
   const part = findWhatCounts(message);
   if (!part || said.includes(part.text) || !goesAfter(said.at(-1) ?? "", part.text)) return null;
-  const worth = worthOfSaidBack(heard, message, part);
-  return worth >= Math.max(LEAST, enoughOf(heard, worthOfAnswers(heard, message))) ? { text: part.text, worth } : null;
+  const { ofAnswer, ofPart } = weighAll(heard);
+  const worth = ofPart(message, part);
+  return worth >= Math.max(LEAST, enoughOf(heard, ofAnswer("listen"))) ? { text: part.text, worth } : null;
 }

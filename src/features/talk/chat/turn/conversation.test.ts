@@ -378,11 +378,14 @@ describe("a consultation", () => {
     expect(talk.getPausedConsultSessionSync()).toBeNull();
   });
 
-  it("is opened by no joke about himself", async () => {
-    const talk = await open();
-    await talk.say("斩烧鹅我一分钟一只,见到她舌头就打结,你话我是不是有病");
-    expect(talk.getConsultSessionSync()).toBeNull();
-  });
+  it.each(["斩烧鹅我一分钟一只,见到她舌头就打结,你话我是不是有病", "你一天喝几杯水？我拿娃吃退烧药那个量杯喝"])(
+    "is opened by nothing that tells of no complaint: %s",
+    async (message) => {
+      const talk = await open();
+      await talk.say(message);
+      expect(talk.getConsultSessionSync()).toBeNull();
+    },
+  );
 
   it.each([
     ["继续咨询", "目前没有可以继续的咨询。你可以告诉我想聊的问题。"],

@@ -24,7 +24,7 @@ import type { ChatMessage } from "../model/chatTypes";
 import { takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
 import { isDoubted } from "../routing/doubt";
-import { namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
+import { namesComplaint } from "../routing/intentClassifier";
 import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import type { Told } from "../text/afterAlarmHeard";
 import { getDrowsyFallback } from "../text/drowsy";
@@ -136,11 +136,10 @@ export const needsHelp = (words: string, history: readonly ChatMessage[]): boole
   staysWith(words, toldSince(history, CARE_MS));
 
 const MAY_BE_TALK = 0.3;
-const LIKELY_TALK = 0.6;
 const LONGEST_COMPLAINT = 14;
 /**
  * Whether nobody opens a case about these words: they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
- * have nothing to do with health: "twenty-three days" is no length of a complaint where none was told.
+ * name no complaint: "twenty-three days" is no length of one where none was told, and "I drink from my child's medicine cup" tells of none.
  */
 export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
   if (needsHelp(words, history)) return true;
@@ -150,9 +149,7 @@ export function wantsNoCase(words: string, history: readonly ChatMessage[]): boo
     toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text)) ||
     namesComplaint(words);
   const told = [...toldLately(history), words];
-  if ((!namesAny && !speaksOfHealth(words)) || isMereTalk(told)) return true;
-  // "见到她舌头就打结，你话我是不是有病"
-  if (!namesAny && likenessToTalk(told) > LIKELY_TALK) return true;
+  if (!namesAny || isMereTalk(told)) return true;
   // "I still wake at 5:50, nine days after the army" asks for nothing, nor does a sore nose among the news of the day.
   const tellsOfMore = words.length > LONGEST_COMPLAINT && !readHealthMatter(words);
   return !asksSomething(words) && (tellsOfMore || likenessToTalk(told) > MAY_BE_TALK);

@@ -46,6 +46,15 @@ const NOT = /^[不没唔勿冇]/;
 const OR = /^[的了呢啊呀吧嘛咧]?，?(?:还是|定系|定|还|或者)/;
 const OR_BEFORE = /(?:还是|定系|定|或者)，?$/;
 const FAR = 5;
+/** What stands behind "or". */
+const OTHER_THING = /(?:还是|定系|定|或者)，?([^，]*)/;
+/** "配黑的还是配驼色的": two things between which he leaves the choice are mostly alike. */
+function likeOther(words: string, after: string): string[] {
+  const other = OTHER_THING.exec(after)?.[1];
+  if (!other) return [];
+  const longer = Math.max(-FAR, Math.min(FAR, words.length - other.length));
+  return [`*${words[0] === other[0]}`, `*${words.at(-1) === other.at(-1)}`, `*${longer}`];
+}
 
 /** What tells which part of a question answers it: itself, what stands around it, and how the question ends. */
 export function piecesOfAnswerWord({ words, clause, at, previous, next }: Part): string[] {
@@ -83,6 +92,7 @@ export function piecesOfAnswerWord({ words, clause, at, previous, next }: Part):
     `|${Math.min(FAR, after.length)}${shape}`,
     `|${Math.min(FAR, after.length)}${clause.slice(-1)}`,
     `^${Math.min(FAR, at)}${shape}`,
+    ...likeOther(words, `${after}，${next}`),
     ...(after.includes("还是") ? ["@or"] : []),
     ...(before.includes("还是") ? ["@else"] : []),
     ...(before.includes(words) ? ["@second"] : []),

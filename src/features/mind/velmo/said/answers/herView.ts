@@ -82,12 +82,6 @@ export function readChoice(message: string): readonly [View, View] | null {
   return PAIRS.find((pair) => pair.every((name) => his[name])) ?? null;
 }
 
-/** How surely a message asks for such a view, by the table's own sum. */
-export function surenessOfView(name: View, message: string): number {
-  const { yes, first, last } = findRoles(plainText(message));
-  return name === "yesThat" || name === "notThatAtAll" ? yes.sum : Math.min(first.sum, last.sum);
-}
-
 const HARSH =
   /难[看听吃闻]|丑|笨|蠢|傻|胖|老|土|[差烂贱]|丢人|丢脸|可笑|可怜|失败|没用|矫情|自私|小气|啰嗦|烦|多余|幼稚|奇怪|怪|抠|怂|冷血|堕落|掉价|罪过|戆|憨|俗|失职/;
 const FINE = /行|[好配值棒帅]|可以|能|漂亮|聪明|厉害|及格|像样/;
