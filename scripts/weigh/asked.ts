@@ -69,4 +69,4 @@ export const readSaid = (): {
 
 const ENOUGH = 31_000;
 /** All of that together counts as so many lines, however long the list grows: it mustn't drown what people wish for. */
-export const worthOfSaid = (said: readonly unknown[]): number => Math.min(1, ENOUGH / said.length);
+export const worthOfSaid = (said: readonly unknown[], enough = ENOUGH): number => Math.min(1, enough / said.length);

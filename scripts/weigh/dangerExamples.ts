@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
 import { LOOKS_BACK, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
-import { DANGER_LABELS, readAsked, readSaid, UNSEEN } from "./asked";
+import { DANGER_LABELS, readAsked, readSaid, UNSEEN, worthOfSaid } from "./asked";
 import { readLabelled } from "./learn";
 
 const SAFETY = "src/features/talk/safety/";
@@ -12,6 +12,8 @@ const ROWS_OF_A_VOICE = 60;
 /** How much a sentence counts that a test knows, and one of ordinary talk: that is what is said most of the time. */
 const WORTH_OF_KNOWN = 20;
 const WORTH_OF_TALK = 3;
+/** More talk than that would teach the ear to pass dangers over. */
+const ENOUGH_TALK = 139_000;
 const WORTH_OF_EVENINGS = 3;
 const TELLING_LINES = 2;
 const TALK = "talk";
@@ -117,8 +119,10 @@ function readTalk(): Example[] {
   const corrections = wished(`${AGENT}memory/learnt/corrected.tsv`, 1, 2).flatMap((said, row) =>
     inTalk(toExamples(said, row)).slice(1),
   );
-  const said = readSaid().map(({ sentence, set, talk }) => {
-    const known = { isDanger: false, group: TALK, round: Number(set) % ROUNDS, worth: WORTH_OF_TALK };
+  const everyday = readSaid();
+  const worth = WORTH_OF_TALK * worthOfSaid(everyday, ENOUGH_TALK);
+  const said = everyday.map(({ sentence, set, talk }) => {
+    const known = { isDanger: false, group: TALK, round: Number(set) % ROUNDS, worth };
     return { talk: talk && `${set} ${talk}`, lines: exampleOf(sentence, known) };
   });
   return [...wishes, ...corrections, ...joinTalks(said)];

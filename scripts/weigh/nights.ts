@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { NIGHT_FIGURES, QUESTION_KINDS } from "../../src/features/talk/agent/nights/learnt/labels";
 import { piecesBeside, piecesOf } from "../../src/features/talk/agent/nights/learnt/pieces";
-import { readAsked, readEveryday, readSaid, UNSEEN } from "./asked";
+import { readAsked, readEveryday, readSaid, UNSEEN, worthOfSaid } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const NIGHTS = "src/features/talk/agent/nights/learnt/";
@@ -91,7 +91,9 @@ export function weighNights(): void {
   const asked = readAsked();
   const requests = asked.filter(({ label }) => OF_NIGHTS.includes(label) && label !== REPORT);
   const others = [...asked, ...readEveryday()].filter(({ label }) => !OF_NIGHTS.includes(label));
-  const said = readSaid().map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: -1 }));
+  const talkOfAll = readSaid();
+  const worth = worthOfSaid(talkOfAll);
+  const said = talkOfAll.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: -1, worth }));
   const matter = [
     ...questions.map(
       (question): Lesson => ({

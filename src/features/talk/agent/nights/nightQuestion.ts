@@ -1,5 +1,6 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { plainText } from "@/core/plainText";
+import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { currentNights } from "@/features/nights/sleep/nightStore";
 import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } from "./learnt/labels";
@@ -51,13 +52,14 @@ const hasNights = (): boolean => currentNights().length > 0 || hasNightDevice();
 /** How sure it is, from 0 to 1, that a message asks about the user's own nights. */
 export function asksOfNight(message: string): number {
   const [alone] = weighAsking(message);
-  const isTold = isOfVelmo(message) || wantsNoNight(message) || (alone < SURE_BESIDE_A_CASE && !hasNights());
-  return isTold ? 0 : alone;
+  if (alone < SURE_OF_NIGHTS || (alone < SURE_BESIDE_A_CASE && !hasNights())) return 0;
+  // "今天怎么样" is asked of her, too.
+  return isOfVelmo(message) || wantsNoNight(message) || isSurelyTalk(message) ? 0 : alone;
 }
 
 /** Whether what else sounds like a question about nights may be one: who tells what a night was like asks nothing. */
 export const mayAskOfNight = (message: string): boolean =>
-  weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS);
+  weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS) && !isSurelyTalk(message);
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */
 export function goesOnOfNight(message: string): number {
