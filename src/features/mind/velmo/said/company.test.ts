@@ -55,6 +55,18 @@ describe("company", () => {
     for (const answer of answersTo(told)) expect([...answerOf(name).says, ...answerOf(other).says]).toContain(answer);
   });
 
+  it.each([
+    [
+      ["今天跑了四十三单", "有个小区电梯坏了 十七楼 我爬上去的", "等下 我开个门", "刚才说到哪了"],
+      "说到「我爬上去的」。",
+    ],
+    [["今天跑了四十三单", "我走神了，你说到哪了"], null],
+    [["我说到哪了"], null],
+  ])("reminds who has lost his thread of his own words: %j", (told, words) => {
+    if (words) expect(answersTo(told)).toContain(words);
+    else expect(answersTo(told).join()).not.toContain("说到「");
+  });
+
   it("says no answer twice in an evening, and never asks twice in turn", () => {
     const told: string[] = [];
     const said: string[] = [];

@@ -4,6 +4,7 @@ import { answerAfterAll } from "./afterAll";
 import { AWAKE, SAD, SHORT, SOFT } from "./answers/sounds";
 import { answerByKind } from "./byKind";
 import { listen } from "./listen";
+import { remindOfThread } from "./lostThread";
 import { AN_EVENING, type Moment } from "./moment";
 import { goesAfter, pickAnswer, pickFresh } from "./pickAnswer";
 import { sayBack } from "./sayBack";
@@ -40,7 +41,7 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const heard = listen(told, lately.at(-1));
   if (!heard) return pickFresh(SHORT, lately);
   const { shares, moment } = heard;
-  const surely = answerAfterAll(told, lately) ?? answerByKind(moment, lately);
+  const surely = remindOfThread(heard, told) ?? answerAfterAll(told, lately) ?? answerByKind(moment, lately);
   if (surely) return surely;
   const answer = pickAnswer(heard, told.at(-1) ?? "", lately);
   const back = sayBack(heard, told, lately);

@@ -54,8 +54,8 @@ const weighWords = openLayer(FATES_OF_WORDS);
 const weighLikeness = openLayer(LIKENESS);
 const rows = new Map(FATES_OF_WORDS.names.split(" ").map((words, row) => [words, row * FATES.length]));
 
-/** An answer beside the point spoils five good ones, and one that hurts the evening. */
-const COSTS = { misses: 5, hurts: 40 };
+/** An answer beside the point spoils three good ones, and one that hurts the evening. */
+const COSTS = { misses: 3, hurts: 40 };
 export const NO_ANSWERS: readonly AnswerName[] = ["dontKnowView", "dontKnowFact", "stumped"];
 /** Whoever judges one of those by itself minds it less than who was given one before. */
 const DISAPPOINTS = 0.4;
