@@ -2,6 +2,7 @@ import { weighAfterKept } from "./afterKept";
 import { weighAnswerWords } from "./answerWords";
 import { weighDanger } from "./danger";
 import { weighDenial } from "./denial";
+import { weighGroans } from "./groans";
 import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
 import { weighNextToNote } from "./nextToNote";
@@ -26,6 +27,7 @@ const EARS = {
   memory: weighMemory,
   afterKept: weighAfterKept,
   nextToNote: weighNextToNote,
+  groans: weighGroans,
   tales: weighTales,
   talk: weighTalk,
   // It listens with what the talk has just taught.

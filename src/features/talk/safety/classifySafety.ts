@@ -1,11 +1,12 @@
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
+import { soundsLikeGroan, withoutDespair } from "./learnt/groans";
 import { doubtIn, likenessOf, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
 import { weighTelling } from "./learnt/tales";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
-import { isGroan, NOT_TO_WAKE, SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
+import { NOT_TO_WAKE, SELF_HARM_SIGNS } from "./signs/selfHarmSigns";
 import type { CompanionSafetyAssessment, Reading } from "./types";
 import { readWitness } from "./witness";
 import { FIGURES_OF_SPEECH, PILL_NAMES } from "./words/figures";
@@ -28,9 +29,11 @@ export function asOwnWish(text: string): string {
 export const plainly = (text: string): string[] =>
   readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
 
-/** Whether somebody only groans over homework or work, in the words of despair: without them there is no danger in it. */
-export const isMereGroan = (text: string): boolean =>
-  plainly(text).every(isGroan) && classifyCompanionSafety(text.replace(/想死/g, "")) === null;
+/** Whether somebody only groans over homework or a blush, in the words of despair: without them there is no danger in it. */
+export const isMereGroan = (text: string): boolean => {
+  const readings = plainly(text);
+  return readings.every(soundsLikeGroan) && classifyCompanionSafety(withoutDespair(readings[0] ?? "")) === null;
+};
 
 interface HeardByRules {
   danger: CompanionSafetyAssessment | null;

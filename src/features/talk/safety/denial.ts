@@ -46,8 +46,8 @@ const LEAVES_OPEN = new RegExp(
   "u",
 );
 
-/** "没有没有我就是累": who says no in a breath with the rest sets no comma. "没有没有办法了" is no such no. */
-const NO_AT_ONCE = /^(?:(?:没有?|不是){2,}|(?:没有?|不是)[啊呀啦]+)(?=我?(?:就是|只是))/u;
+/** "没有没有我就是累", "不是真的想死啊就是尴尬": who says no in a breath with the rest sets no comma. "没有没有办法了" is no such no. */
+const NO_AT_ONCE = /^(?:(?:没有?|不是){2,}|(?:没有?|不是)(?:真的?)?(?:想死)?[啊呀啦]+)(?=我?(?:就是|只是))/u;
 
 const isNo = (clause: string): boolean => NO.test(clause) || DENIES_IT.test(clause);
 const clausesOf = (text: string): string[] =>

@@ -146,12 +146,3 @@ export const SELF_HARM_HINTS = toPattern(
   /想[^,]{0,2}[跟和随]我?老伴一[块起]儿?[走去](?=$|,|了|算)/u,
   followed("跟着|陪|找|随", "(?:他|她|爸|妈|老伴|爷爷|奶奶|孩子)(?:一起)?(?:去|走)(?:了|算了|$)", 2),
 );
-
-/** What one groans over: school, work, the queue. */
-const NUISANCES =
-  /作业|早八|早自习|体测|体育|[八一]百米|八百|一千米|长跑|上班|加班|开会|周[一日]|星期一|需求|高数|论文|ppt|堵车|排队|早起|背书|背单词|军训|补课|值日/iu;
-const IS_MORE =
-  /真[的想]|好想|很想|一直|每天|天天|总|又开始|活|没意思|没有?人|爱|不想|不[配去敢]|药|刀|楼|桥|河|绳|煤气|炭|窗|遗|对不起|[骂打]|欠|贷|分手|离婚|砸|没考上|一个人|怎么死|去死|念头|晚上|今晚|别告诉|救|疼|病|抑郁|撑|受不|够了|算了|[满里上]写|写[好满]/u;
-/** "明天体测八百米，我想死": a groan, nine times of ten, and worth a question that a "no" answers. */
-export const isGroan = (plain: string): boolean =>
-  plain.includes("想死") && NUISANCES.test(plain) && !IS_MORE.test(plain);
