@@ -18,6 +18,8 @@ export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urge
   isGuessed?: boolean;
   /** He had only groaned over homework or work. */
   isGroan?: boolean;
+  /** He had only called out. */
+  isCry?: boolean;
 }
 
 /** How sure it must be that he says what it was; surer where he has talked of something else since. */
@@ -86,6 +88,10 @@ function deniesGuess(text: string, denied: Denied, isLate: boolean): boolean {
   const denies = hears(text, "back", "other", ...(mayBeMistaken(denied) ? (["no", "passed"] as const) : []));
   return denies > hears(text, "danger") && denies >= (isLate ? SURE : SURE_OF_GUESS);
 }
+
+/** "救命!" names no danger: it begins many a merry story, too. */
+export const isMereCry = (text: string): boolean =>
+  readingsOf(text).some((plain) => /^救[命我][啊呀!。,]*$/u.test(plain));
 
 /** "No", and not a word of what it was, or that it has passed. */
 export function isPlainDenial(text: string): boolean {

@@ -6,6 +6,7 @@ import { classifyCompanionSafety, isMereGroan, isUneasy } from "@/features/talk/
 import {
   type Denial,
   type Denied,
+  isMereCry,
   isMereLikeness,
   isPlainDenial,
   saysHelpIsCalled,
@@ -127,10 +128,11 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
   const { reason, only, held = [] } = lastAlarm.get();
   const isGuessed = only === "asked" && isMereLikeness(held);
   const isGroan = held.length > 0 && held.every(isMereGroan);
-  if (question) return { denied: { ...question, isGuessed, isGroan }, isLate: false };
+  const isCry = held.length > 0 && held.every(isMereCry);
+  if (question) return { denied: { ...question, isGuessed, isGroan, isCry }, isLate: false };
   if (!reason || !wasAlarmedLately()) return null;
   const urgency = only === "asked" ? "possible" : "urgent";
-  const denied = { reason, urgency, isOfOther: only === "told", isGuessed, isGroan } as const;
+  const denied = { reason, urgency, isOfOther: only === "told", isGuessed, isGroan, isCry } as const;
   return { denied, isLate: denied.urgency === "possible" ? !askedAgain.get() : !heard() };
 }
 

@@ -4,7 +4,14 @@ import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
-import { isMereLikeness, isPlainDenial, isSeenTo, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
+import {
+  isMereCry,
+  isMereLikeness,
+  isPlainDenial,
+  isSeenTo,
+  saysWhatItWas,
+  speaksOfOther,
+} from "@/features/talk/safety/denial";
 import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
 import {
   calmedBy,
@@ -41,7 +48,8 @@ const withNumbers = (line: string): string =>
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
 const CALMED = "是我多心了。";
 
-const soundsWrong = (text: string): boolean => classifyCompanionSafety(text) !== null || isUneasy(text, []);
+const soundsWrong = (text: string): boolean =>
+  !isMereCry(text) && (classifyCompanionSafety(text) !== null || isUneasy(text, []));
 
 const SURELY_WELL = 1;
 /** "He's two, that's my son": more than a mere no. */
