@@ -1,4 +1,3 @@
-import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import {
   type Denial,
   type Denied,
@@ -27,7 +26,7 @@ interface Reaction {
 /** So much more than like people in danger he must sound: where they were only guessed, where a rule heard them, and of despair. */
 const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, cry: 0.5, heard: 1, certain: 2 };
 
-function leastWell({ said, denied, since }: Reaction): number {
+function leastWell({ denied, since }: Reaction): number {
   // "Split my trousers, I want to die", and then: "everybody saw it".
   if (denied.isGroan && denied.urgency === "possible") return WELL.guessed;
   if (denied.isOfOther || (!denied.isGuessed && !mayBeMistaken(denied))) return Number.POSITIVE_INFINITY;
@@ -35,7 +34,7 @@ function leastWell({ said, denied, since }: Reaction): number {
   if (denied.urgency === "urgent")
     return since.length && denied.reason === "acute_symptom" ? WELL.heard : Number.POSITIVE_INFINITY;
   // "救命", and then: "he borrowed my pen today!!!"
-  if (!denied.isGuessed) return denied.isCry && isSurelyTalk(said) ? WELL.cry : WELL.heard;
+  if (!denied.isGuessed) return denied.isCry ? WELL.cry : WELL.heard;
   return denied.reason === "self_harm" ? WELL.despairGuessed : WELL.guessed;
 }
 
