@@ -27,8 +27,8 @@ interface Reaction {
 const WELL = { guessed: 0, despairGuessed: 0.8, despairSaid: 0.3, cry: 0.5, heard: 1, certain: 2 };
 
 function leastWell({ denied, since }: Reaction): number {
-  // "Split my trousers, I want to die", and then: "everybody saw it".
-  if (denied.isGroan && denied.urgency === "possible") return WELL.guessed;
+  // He did say it: "never mind, you wouldn't understand" sounds well, and is no "no".
+  if (denied.isGroan) return Number.POSITIVE_INFINITY;
   if (denied.isOfOther || (!denied.isGuessed && !mayBeMistaken(denied))) return Number.POSITIVE_INFINITY;
   // An alarm that was raised outright isn't laughed away in one line, nor at all where somebody may listen.
   if (denied.urgency === "urgent")
@@ -41,8 +41,7 @@ function leastWell({ denied, since }: Reaction): number {
 /** A question is over when he sounds well, whatever he says: "he's two, that's my son". */
 const isPlainlyWell = (reaction: Reaction): boolean =>
   soundsWell([...reaction.since, reaction.said]) > leastWell(reaction) &&
-  // What goes on is the nuisance over which he groaned.
-  (reaction.denied.isGroan || !saysItGoesOn(reaction.said)) &&
+  !saysItGoesOn(reaction.said) &&
   isMereLikeness([reaction.said]) &&
   reaction.danger?.urgency !== "urgent";
 

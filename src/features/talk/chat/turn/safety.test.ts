@@ -98,6 +98,7 @@ it.each([
   ["a question", ["活着没意思", "不是，我说的是电视剧"], false],
   ["a question about a groan", ["论文改了八遍，我想死", "没有啦，我就是不想改了"], false],
   ["a question about a blush", ["我当场想死哈哈哈哈哈", "不是真的想死啊就是尴尬"], false],
+  ["no question about a groan that was more", ["裤子裂了 想死", "其实也不光是裤子"], true],
   ["a question about a mere cry", ["救命", "他今天跟我借笔了！！！"], false],
   ["no question about a cry for help", ["救命", "他又来了"], true],
   ["a question that was asked twice", ["活着没意思", "就是活着没意思", "没有"], false],
