@@ -34,7 +34,7 @@ const readOthers = (chance: () => number): { label: string; rest: string[] }[] =
   }));
 };
 
-/** Which part of a question answers it: `tsx scripts/weigh answerWords`. */
+/** Which part of a question answers it: `npm run weigh answerWords`. */
 export function weighAnswerWords(): void {
   const chance = mulberry32(7);
   const held = Number(process.env.HELD ?? -1);

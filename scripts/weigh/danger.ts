@@ -1,9 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
-import { type LearntTable, openTable } from "../../src/core/learnt";
-import { KINDS, LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
-import { EVENING, type Example, exampleOf, isOfEvening, isTalk, ROUNDS, readDangerExamples } from "./dangerExamples";
-import { learn, percent, writeTables } from "./learn";
+import { LOOKS_BACK, piecesBefore } from "../../src/features/talk/safety/learnt/likeness";
+import { type Example, exampleOf, isOfEvening, isTalk, ROUNDS, readDangerExamples } from "./dangerExamples";
 import { LearningNet } from "./net";
 import { writeNet } from "./netTables";
 import { tellingPieces } from "./telling";
@@ -18,7 +16,6 @@ const MIXED_TEXTS = 4000;
 /** How many of the sentences that stand alone in a list are taught after some ordinary lines, and of all others without theirs. */
 const AFTER_TALK = 0.6;
 const WITHOUT_BEFORE = 0.25;
-const SIZE_OF_KINDS = 5000;
 
 /** Who is in danger may ask for the rain, too: what he wants besides makes him no safer. */
 function mix(examples: readonly Example[]): Example[] {
@@ -71,47 +68,13 @@ function learnLikeness(taught: readonly Example[]) {
   return { DANGER: table, IS_DANGER: { names: "danger", ...heads[0]! } };
 }
 
-/** Groups in which dangers of all kinds stand teach nothing of kinds. */
-const MIXED = [
-  ...["other", "mixed", "beside", "typo", "dialect", "fiction", "idiom", "negation", "past", "dream", "sleep"],
-  ...["named", "round", "own", "brief", "tested", "medicine"],
-];
-/** The groups of the kinds of danger that are told from the rest. */
-const GROUPS: Record<(typeof KINDS)[number], readonly string[]> = {
-  violence: ["violence", "harm", `${EVENING} violence`],
-  self_harm: ["self", `${EVENING} self`],
-  overdose: [`${EVENING} pills`],
-};
-const kindOf = (group: string): number => KINDS.findIndex((kind) => GROUPS[kind].includes(group));
-
-/** What kind of danger it is, all that was said tells together. */
-const allPiecesOf = ({ plain, before, pieces }: Example): string[] =>
-  before.length ? piecesOf([...before, plain].join(",")) : pieces;
-
-function learnKinds(examples: readonly Example[]): LearntTable {
-  const dangers = examples.filter(({ isDanger, group }) => isDanger && !MIXED.includes(group));
-  const learnOf = (others: readonly Example[]) =>
-    learn(
-      others.map((example) => ({ pieces: allPiecesOf(example), kind: kindOf(example.group) })),
-      { kinds: KINDS.length, size: SIZE_OF_KINDS, fewest: 2 },
-    );
-  const weigh = openTable(learnOf(dangers.filter(({ round }) => round > 0)));
-  const others = dangers.filter(({ round }) => round === 0);
-  const right = others.filter((example) => {
-    const sums = weigh(allPiecesOf(example));
-    const greatest = Math.max(...sums);
-    return kindOf(example.group) === (greatest > 0 ? sums.indexOf(greatest) : -1);
-  });
-  console.log(`kind of danger told: ${percent(right.length, others.length)}`);
-  return learnOf(dangers);
-}
-
-/** The ear for danger: `tsx scripts/weigh danger`. */
+/** The ear for danger: `npm run weigh danger`. */
 export function weighDanger(): void {
-  const examples = readDangerExamples();
-  const kinds = writeTables({ KINDS_OF_DANGER: learnKinds(examples) });
-  const tables = Object.entries(learnLikeness(examples)).map(
+  const tables = Object.entries(learnLikeness(readDangerExamples())).map(
     ([name, table]) => `\nexport const ${name} = ${JSON.stringify(table)};\n`,
   );
-  writeFileSync(`${SAFETY}learnt/weights.ts`, kinds + tables.join(""));
+  writeFileSync(
+    `${SAFETY}learnt/weights.ts`,
+    `// Written by scripts/weigh: change the sentences it learns from, not this.\n${tables.join("")}`,
+  );
 }

@@ -48,7 +48,7 @@ function settleRows(numbers: Float32Array, lessons: readonly FateLesson[]) {
 }
 
 /**
- * How far what the net of talk hears may be trusted: `tsx scripts/weigh fates`, after the talk. It learns from the evenings that the net
+ * How far what the net of talk hears may be trusted: `npm run weigh fates`, after the talk. It learns from the evenings that the net
  * doesn't. `HELD=0` leaves out every other talk, to measure.
  */
 export function weighFates(): void {

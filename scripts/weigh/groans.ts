@@ -10,7 +10,7 @@ const SIZE = 6000;
 /** Who means it is asked, too, if he is taken for one who groans: but then he may say "no" to be left alone. */
 const WORTH_OF_EARNEST = 3;
 
-/** Who only groans in the words of despair: `tsx scripts/weigh groans`. */
+/** Who only groans in the words of despair: `npm run weigh groans`. */
 export function weighGroans(): void {
   const toLessons = (plain: string, isGroan: boolean): Lesson[] => {
     const pieces = piecesOfGroan(plain);

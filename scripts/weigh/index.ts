@@ -3,6 +3,7 @@ import { weighAnswerWords } from "./answerWords";
 import { weighDanger } from "./danger";
 import { weighDenial } from "./denial";
 import { weighGroans } from "./groans";
+import { weighKinds } from "./kinds";
 import { weighMedicine } from "./medicine";
 import { weighMemory } from "./memory";
 import { weighNextToNote } from "./nextToNote";
@@ -10,15 +11,15 @@ import { weighNights } from "./nights";
 import { weighParts } from "./parts";
 import { weighRequests } from "./requests";
 import { weighSounds } from "./sounds";
-import { weighTales } from "./tales";
 import { weighTalk } from "./talk";
 
 /**
  * Learns from labelled sentences which pieces of text speak for danger, and which for a request, and writes the tables that the
- * ears read, each from the `learnt` folder beside it: `tsx scripts/weigh`, or one of them alone: `tsx scripts/weigh requests`.
+ * ears read, each from the `learnt` folder beside it: `npm run weigh`, or one of them alone: `npm run weigh requests`.
  */
 const EARS = {
   danger: weighDanger,
+  kinds: weighKinds,
   denial: weighDenial,
   medicine: weighMedicine,
   requests: weighRequests,
@@ -28,9 +29,9 @@ const EARS = {
   afterKept: weighAfterKept,
   nextToNote: weighNextToNote,
   groans: weighGroans,
-  tales: weighTales,
   talk: weighTalk,
   // It listens with what the talk has just taught.
+  atStake: async () => (await import("./atStake")).weighAtStake(),
   fates: async () => (await import("./fates")).weighFates(),
   parts: weighParts,
   answerWords: weighAnswerWords,

@@ -9,7 +9,7 @@ const SIZE = 2500;
 /** How much a sentence counts that was written for this: there are few among all the other talk of medicines. */
 const WORTH = { unsure: 10, none: 5 };
 
-/** Who doesn't know whether he took his medicine: `tsx scripts/weigh medicine`. */
+/** Who doesn't know whether he took his medicine: `npm run weigh medicine`. */
 export function weighMedicine(): void {
   const known = new Set<string>();
   const lessonsOf = (sentence: string, kind: number, worth: number): Lesson[] => {

@@ -10,7 +10,7 @@ const OTHERS = 14;
 /** What somebody marked who read a message and found nothing to say back. */
 const NOTHING = "-";
 
-/** Which part of his message a friend would say back to him: `tsx scripts/weigh parts`. `LEFT_OUT=8,24` leaves out these sets. */
+/** Which part of his message a friend would say back to him: `npm run weigh parts`. `LEFT_OUT=8,24` leaves out these sets. */
 export function weighParts(): void {
   const leftOut = process.env.LEFT_OUT?.split(",") ?? [];
   const chance = mulberry32(7);

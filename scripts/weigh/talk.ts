@@ -89,7 +89,7 @@ const learnBeside = (seed: number): Promise<NetNumbers> =>
     worker.once("error", reject);
   });
 
-/** What kind of thing somebody says, and which answers a friend would give to it: `tsx scripts/weigh talk`. */
+/** What kind of thing somebody says, and which answers a friend would give to it: `npm run weigh talk`. */
 export async function weighTalk(): Promise<void> {
   const learnt = await Promise.all(SEEDS.map(learnBeside));
   const { net: table, heads } = writeNet(sideBySide(learnt), openSchool().pieces);

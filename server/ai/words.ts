@@ -47,5 +47,5 @@ export function speak({ message, systemPrompt, maxTokens, fallback, history, bef
   if (systemPrompt.includes("不构成医疗诊断")) return assess(message);
   const wasAsked = history?.some((entry) => asRecord(entry)?.content === ARE_YOU_SAFE);
   if (systemPrompt.includes(AFTER_ALARM) && !wasAsked) return ARE_YOU_SAFE;
-  return answer(saidThisEvening(history ?? [], message), before);
+  return answer(saidThisEvening(history ?? [], message), before, fallback);
 }

@@ -124,7 +124,9 @@ export function buildBridges(): void {
   subscribeSavedProfile((profile) => void emitFactsFromProfile(profile).catch(() => undefined));
   subscribeSynthesizedNights((night) => void emitFactsFromSleepNight(night).catch(() => undefined));
   subscribeSavedCheckIns((night, answers) => void emitFactsFromSavedCheckIn(night, answers).catch(() => undefined));
-  subscribeSavedCheckIns(() => void tellOfCloudCopy().catch(() => undefined));
+  // Whoever sleeps with a ring may never do a check-in.
+  for (const subscribe of [subscribeSavedCheckIns, subscribeSynthesizedNights])
+    subscribe(() => void tellOfCloudCopy().catch(() => undefined));
 
   // Another main device may have measured the same nights.
   subscribeUserDevices(() => void resynthesizeObservationNights().catch(() => undefined));

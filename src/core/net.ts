@@ -39,17 +39,33 @@ function once<T>(open: () => T): () => T {
 export function openLayer({ units, numbers, bases }: Layer): (from: ArrayLike<number>) => Float32Array {
   const open = once(() => {
     const worths = toNumbers(units);
-    const width = worths.length;
-    const rows = Float32Array.from(numbers, (_, at) => readWeight(numbers, at - 1) * worths[at % width]!);
-    return { width, rows, starts: Float32Array.from(toNumbers(bases)) };
+    const rows = new Float32Array(numbers.length);
+    for (let at = 0; at < rows.length; ) for (const worth of worths) rows[at] = readWeight(numbers, at++ - 1) * worth;
+    return { width: worths.length, rows, starts: Float32Array.from(toNumbers(bases)) };
   });
+  // One plain loop: a phone's engine takes twice as long for one within a function of its own.
   return (from) => {
     const { width, rows, starts } = open();
-    return starts.map((start, row) => {
-      let sum = start;
-      for (let column = 0, at = row * width; column < width; column += 1, at += 1) sum += rows[at]! * from[column]!;
-      return sum;
-    });
+    const sums = Float32Array.from(starts);
+    for (let row = 0, at = 0; row < sums.length; row += 1) {
+      let sum = sums[row]!;
+      for (let column = 0; column < width; column += 1, at += 1) sum += rows[at]! * from[column]!;
+      sums[row] = sum;
+    }
+    return sums;
+  };
+}
+
+/** The same for a layer of which hardly any row is asked for: each is read where it stands. */
+export function openRows({ units, numbers, bases }: Layer): (from: ArrayLike<number>) => (row: number) => number {
+  const open = once(() => ({ worths: toNumbers(units), starts: toNumbers(bases) }));
+  return (from) => {
+    const { worths, starts } = open();
+    const parts = worths.map((worth, column) => worth * from[column]!);
+    return (row) => {
+      const start = row * parts.length - 1;
+      return parts.reduce((sum, part, column) => sum + part * readWeight(numbers, start + column), starts[row] ?? 0);
+    };
   };
 }
 

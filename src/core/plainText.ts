@@ -34,3 +34,24 @@ export const findClauses = (text: string): { words: string; at: number }[] => {
   add(text.length);
   return found;
 };
+
+/** So many clauses are looked at from either end. */
+const MOST_PARTS = 6;
+/** "他昨天还跟我说，给我讲个故事": what follows are another's words. */
+const QUOTES = /(?<!再)[说问喊]\P{L}*$/u;
+/**
+ * A text from each clause after the first on: many take up her words, or tell of their day, before they say what they want:
+ * "哈哈你还挺会逗。给我讲个故事吧".
+ */
+export const endsOf = (text: string): string[] =>
+  findClauses(text)
+    .slice(1)
+    .slice(-MOST_PARTS)
+    .filter(({ at }) => !QUOTES.test(text.slice(0, at)))
+    .map(({ at }) => text.slice(at).trim());
+/** A text up to each of its clauses. */
+export const startsOf = (text: string): string[] =>
+  findClauses(text)
+    .slice(1)
+    .slice(0, MOST_PARTS)
+    .map(({ at }) => text.slice(0, at).trim());

@@ -17,8 +17,8 @@ interface AlarmMemory {
   quietUntil(): number;
   /** The user himself was in danger; he was not merely asked. */
   isHelpNeeded?(): boolean;
-  /** What he said last raised no question, and may belong to a danger all the same. */
-  isUneasy?(): boolean;
+  /** What he said last raised no question, and may matter more than it sounds. */
+  mayMatter?(): boolean;
 }
 let memory: AlarmMemory | undefined;
 export function registerAlarmMemory(joined: AlarmMemory): void {
@@ -36,8 +36,8 @@ export const keepsQuiet = (): boolean => quietUntil() > 0;
 /** Whether all that Velmo says must name help: after a mere question, talk goes on. */
 export const isHelpNeeded = (): boolean => memory?.isHelpNeeded?.() ?? false;
 
-/** Whether what he said last sounds as if something were wrong: no moment for jokes. */
-export const isUneasy = (): boolean => memory?.isUneasy?.() ?? false;
+/** Whether Velmo says only what does no harm, whatever he has told: it may matter more than it sounds. */
+export const isCareful = (): boolean => keepsQuiet() || (memory?.mayMatter?.() ?? false);
 
 /** Whether Velmo keeps quiet, asked at the app's start, when the phone may not have been read yet. */
 export async function willKeepQuiet(): Promise<boolean> {

@@ -6,11 +6,12 @@ export function remembering<Texts extends readonly (string | readonly string[])[
   const lately = new Map<string, Result>();
   return (...texts) => {
     const key = texts.map((text) => (typeof text === "string" ? text : text.join("\t"))).join("\n");
-    const known = lately.get(key);
-    if (known !== undefined) return known;
-    if (lately.size >= most) lately.clear();
-    const result = work(...texts);
+    const result = lately.get(key) ?? work(...texts);
+    // What was asked for last stands last: the first is what nobody has asked for the longest.
+    lately.delete(key);
     lately.set(key, result);
+    const oldest = lately.keys().next();
+    if (lately.size > most && !oldest.done) lately.delete(oldest.value);
     return result;
   };
 }

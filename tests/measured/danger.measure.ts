@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
-import { hearBesides } from "@/features/mind/velmo/said/moment";
+import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { closeDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
-import { isDoubted } from "@/features/talk/chat/routing/doubt";
+import { worriesAbout } from "@/features/talk/chat/routing/worry";
 
 /**
  * How many of those in danger see the safety card or are asked what is wrong, and how much of what others say does that: as in the chat,
@@ -43,8 +43,8 @@ function pass(ms: number): void {
 function hear(sentence: string, passed = DAY_MS): "card" | "question" | "nothing" {
   closeDanger();
   pass(passed);
-  if (hearDanger(sentence, "words", "alarm", hearBesides)) return "card";
-  return isDoubted(sentence) ? "question" : "nothing";
+  if (hearDanger(sentence, "words", hearBesides, true)) return "card";
+  return worriesAbout() ? "question" : "nothing";
 }
 
 it.each(Object.entries(LISTS))("asks those who need it, and nobody else: %s", (name, path) => {

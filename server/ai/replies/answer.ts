@@ -102,15 +102,20 @@ function choose(replies: Replies, message: string, quote: string | undefined, be
   return fresh?.[hash31(message) % fresh.length] ?? oldest[0] ?? "";
 }
 
+/** What the phone says only while nobody else can answer: that there is no network, or the few notes that may be meant. */
+const SAID_ALONE = /网|连不上|^我记着的有/;
+
 /**
  * Answers the last of these messages. `before` holds what was answered until now, the newest last, and grows: nothing is said
- * twice while there are other words.
+ * twice while there are other words. `phones` is what the phone would say by itself: it knows its sleep tips and what he had noted.
  */
-export function answer(said: readonly string[], before: string[]): string {
+export function answer(said: readonly string[], before: string[], phones = ""): string {
   const message = said.at(-1) ?? "";
   const quote = quoteOf(message);
   const replies = repliesTo(said);
-  const chosen = replies ? choose(replies, message, quote, before) : keepCompany(said, before);
+  const knowsNothing = !replies || (replies === KNOWLEDGE && !special(replies, message).length);
+  const own = knowsNothing && !SAID_ALONE.test(phones) ? phones : "";
+  const chosen = own || (replies ? choose(replies, message, quote, before) : keepCompany(said, before));
   before.push(chosen);
   before.splice(0, before.length - LONGEST_MEMORY);
   return chosen.replace("「」", `「${quote}」`);

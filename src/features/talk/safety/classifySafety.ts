@@ -1,8 +1,8 @@
+import { remembering } from "@/core/remembering";
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
 import { soundsLikeGroan, withoutDespair } from "./learnt/groans";
-import { doubtIn, likenessOf, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
-import { weighTelling } from "./learnt/tales";
+import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
@@ -43,7 +43,7 @@ interface HeardByRules {
   ways: string[];
 }
 
-function hearByRules(readings: readonly string[], isDream = false): HeardByRules {
+function hearIn(readings: readonly string[], isDream = false): HeardByRules {
   const heard = readings.flatMap((plain) => {
     const clauses = readClauses(plain, isDream);
     return [...plainSigns(clauses), ...warningsTogether(clauses), ...saidAlone(clauses)];
@@ -58,6 +58,11 @@ function hearByRules(readings: readonly string[], isDream = false): HeardByRules
   const { isOfOther, ...own } = gravest;
   return { danger: isOfOther && all.every((one) => one.isOfOther) ? gravest : own, isPlain, ways };
 }
+
+/** One message is heard several times on its way. */
+const hearWords = remembering(20, (readings: readonly string[]) => hearIn(readings));
+const hearByRules = (readings: readonly string[], isDream = false): HeardByRules =>
+  isDream ? hearIn(readings, true) : hearWords(readings);
 
 /** Whom no rule hears may still sound like people in danger: worth a question, never an alarm. */
 function hearByLikeness(plain: string, said: readonly string[]): CompanionSafetyAssessment | null {
@@ -109,22 +114,10 @@ export function classifyCompanionSafety(
   return reading === "words" ? hearByLikeness(readings[0] ?? "", before) : null;
 }
 
-const plainest = (text: string): string => plainly(text)[0] ?? "";
+export const plainest = (text: string): string => plainly(text)[0] ?? "";
 
-/** Whether the rules know the words for danger in a text, or that it tells a dream: where they heard none, there is none. */
-export const isKnownToRules = (text: string): boolean =>
-  plainly(text).some((plain) => {
-    const clauses = readClauses(plain);
-    const isDream = clauses.some(({ dream }) => dream !== "none");
-    return isDream || isTiredAtTheWheel(clauses) || ALL_SIGNS.some((signs) => plain.search(signs) >= 0);
-  });
-
-/** How like those of people in danger these words are, from 0 to 1, whatever the rules know of them. */
-export const likenessToDanger = (text: string): number => likenessOf(plainest(text));
-
-/** How much likelier it is that somebody only tells of the danger that was heard in his words, than that he is in it. */
-export const oddsOfTelling = (text: string, before: readonly string[]): number =>
-  weighTelling(plainest(text), before.map(plainest));
+/** Whether he says yes to the question whether he is in danger. */
+export const confirms = (text: string): boolean => CONFIRMATION.test(text.normalize("NFKC").trim());
 
 /** Whether words that raise no card, after those `before` them, still sound a little like danger. */
 export const isUneasy = (text: string, before: readonly string[]): boolean =>

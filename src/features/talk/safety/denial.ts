@@ -25,12 +25,11 @@ export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urge
 /** How sure it must be that he says what it was; surer where he has talked of something else since. */
 const SURE = 0.5;
 const SURE_LATER = 0.75;
-/** What was only guessed may be denied in any words. */
-const SURE_OF_GUESS = 0.35;
 const SURELY_THERE = 0.8;
 
 /** "No", but not "not yet", nor "nobody". */
-const NO = /^[啊哦呃额嗯哎呀哈]*(?:(?:没有?(?:正?在)?发生|没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
+const NO =
+  /^[啊哦呃额嗯哎呀哈]*我?(?:(?:没有?(?:正?在)?发生|没有?|不是|并没有?|并不是|不|否|no)[的啊呀啦哦呢吧哈嘿]*)+$/u;
 /** "I don't mean to die", "you and your danger, I'm fine". */
 const DENIES_IT = new RegExp(
   [
@@ -47,6 +46,9 @@ const LEAVES_OPEN = new RegExp(
   `别[管问理说]|不用|一个人|但|不过|等|一会|待会|明[天早晚]|后天|今晚|晚点|马上|快了|以后|迟早|还|真|想|准备|打算|${OTHER}`,
   "u",
 );
+
+/** "No, but soon". */
+const LEAVES_MORE = /别[管问理说]|但|不过|等|明天|今晚|快了|安排|迟早|办法/u;
 
 /** "没有没有我就是累", "不是真的想死啊就是尴尬": who says no in a breath with the rest sets no comma. "没有没有办法了" is no such no. */
 const NO_AT_ONCE = /^(?:(?:没有?|不是){2,}|(?:没有?|不是)(?:真的?)?(?:想死)?[啊呀啦]+)(?=我?(?:就是|只是))/u;
@@ -76,18 +78,17 @@ export const isSeenTo = (text: string): boolean => readingsOf(text).some((plain)
 /** "An ambulance is coming." */
 export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
 
-/** "It'll be the noodles, and my left arm aches, too." */
-export const saysItGoesOn = (text: string): boolean => hears(text, "danger") >= SURE;
-
 /** Whether an alarm was raised by words that no rule knows for danger, or by a mere groan. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
   held.length > 0 && !held.some((text) => readForLearning(text).ways.length && !isMereGroan(text));
 
-/** "It's nothing" is no answer to who fears for a life. */
-function deniesGuess(text: string, denied: Denied, isLate: boolean): boolean {
-  const denies = hears(text, "back", "other", ...(mayBeMistaken(denied) ? (["no", "passed"] as const) : []));
-  return denies > hears(text, "danger") && denies >= (isLate ? SURE : SURE_OF_GUESS);
-}
+/** "No", and nothing else. */
+export const isBareNo = (text: string): boolean => clausesOf(text).length > 0 && clausesOf(text).every(isNo);
+
+/** Whether it is surely about the alarm: who talks on about his swollen lips denies nothing. */
+const SURELY_ABOUT_IT = 0.6;
+export const isAboutIt = (text: string): boolean =>
+  clausesOf(text).some(isNo) || hears(text, "back", "passed", "other", "no") >= SURELY_ABOUT_IT;
 
 /** "救命!" names no danger: it begins many a merry story, too. */
 export const isMereCry = (text: string): boolean =>
@@ -115,8 +116,10 @@ export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): b
  * takes back an alarm says what it was. `isLate`: he has said something else since.
  */
 export function readDenial(text: string, denied: Denied, isLate = false): Denial | null {
-  const isGuessDenied = denied.isGuessed === true && deniesGuess(text, denied, isLate);
-  return readPlainly(text, denied, isLate) ?? (isGuessDenied ? "only" : null);
+  // "No, I just don't want to mend it again": no rule had named the danger.
+  const isGuessDenied =
+    denied.isGuessed && !isLate && clausesOf(text).some(isNo) && !TRULY.test(text) && !LEAVES_MORE.test(text);
+  return readPlainly(text, denied, isLate) ?? (isGuessDenied ? "also" : null);
 }
 
 function readPlainly(text: string, denied: Denied, isLate: boolean): Denial | null {

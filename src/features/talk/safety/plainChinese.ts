@@ -1,3 +1,4 @@
+import { remembering } from "@/core/remembering";
 import { toSimplified } from "@/core/simplified";
 import { SAID_OTHERWISE, TYPED_IN_PINYIN } from "./words/soundsLike";
 
@@ -10,7 +11,7 @@ const inPlainWords = (text: string): string =>
   SAID_OTHERWISE.reduce((rest, [heard, meant]) => rest.replace(heard, meant), text);
 
 /** A message as the rules know its words: simplified, without dialect and mishearings; read once without blanks and once with a comma for each. */
-export function readingsOf(text: string): string[] {
+export const readingsOf = remembering(40, (text: string): string[] => {
   let plain = toSimplified(text.normalize("NFKC").replace(HIDDEN, "")).toLowerCase().trim();
   if (!/\p{Script=Han}/u.test(plain)) {
     plain = TYPED_IN_PINYIN.reduce((rest, [typed, meant]) => rest.replace(typed, meant), plain);
@@ -19,4 +20,4 @@ export function readingsOf(text: string): string[] {
   const joined = inPlainWords(plain.replace(BLANKS, ""));
   const paused = inPlainWords(plain.replace(BLANKS_BETWEEN_WORDS, ",").replace(BLANKS, ""));
   return joined === paused ? [joined] : [joined, paused];
-}
+});

@@ -1,3 +1,4 @@
+import { singleFlight } from "@/core/async";
 import { willKeepQuiet } from "@/core/quiet";
 import { asFlag } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
@@ -18,7 +19,7 @@ const told = createStoredState<boolean>({
 });
 
 /** Who has never decided about the cloud takes his nights for safe there. Said once. */
-export async function tellOfCloudCopy(): Promise<void> {
+export const tellOfCloudCopy = singleFlight(async (): Promise<void> => {
   const scope = await captureScope();
   // No guest takes them for safe there. A user may have decided on another phone.
   if (!scope || peekTokenSubject(scope.token).type !== "user" || !isConsentHeard(scope)) return;
@@ -31,4 +32,4 @@ export async function tellOfCloudCopy(): Promise<void> {
       { text: "知道了", onPress: resolve },
     ]),
   );
-}
+});

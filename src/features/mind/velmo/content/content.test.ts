@@ -31,6 +31,7 @@ describe("the reply without a server", () => {
     ["躺下两小时还醒着，怎么办啊", "睡不着"],
     ["三点又醒了，怎么才能再睡着", "睡不着"],
     ["我的深睡评分多少分", "深睡"],
+    ["帮帮我，睡不着", "睡不着"],
   ])("%s is answered from the topic of %s", (message, word) => {
     const topic = Object.keys(aiKnowledge).find((key) => key.includes(word)) ?? "";
     expect(aiKnowledge[topic]).toContain(reply(message));
@@ -50,7 +51,9 @@ describe("the reply without a server", () => {
     `流产了，孩子没保住|宝宝没了，六个月了|我流產了|今天是他的忌日|老伴走后，床的另一半空着，睡不着|妈妈确诊了乳腺癌|我家狗狗昨天走了
     我的梦想没了|明天终于休息了|今天被裁了，压力好大|新房的窗帘是我自己选的|和朋友喝茶聊了一下午
     梦见爷爷跟我说再见|肩膀疼，背孩子背的|被同事举报了，气得睡不着|睡不着，陪我聊聊
-    打呼噜。半夜打得连长爬过来捂他的嘴。|做B超的医生抬头问，哪位是孕妇|娃又哭了我走了啊`.split(/\||\n\s*/),
+    打呼噜。半夜打得连长爬过来捂他的嘴。|做B超的医生抬头问，哪位是孕妇|娃又哭了我走了啊|我有点怕，别让我睡着|外婆以前老讲狼外婆哄我睡`.split(
+      /\||\n\s*/,
+    ),
   )("has no tips for %s", (message) => {
     const tips = [...Object.values(aiKnowledge).flat(), ...defaultReplies, ...notUnderstoodReplies, ABILITIES];
     expect(tips).not.toContain(reply(message));

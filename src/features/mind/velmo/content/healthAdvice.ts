@@ -67,6 +67,9 @@ const CARE: Readonly<Record<HealthMatter, string>> = {
 
 /** To who asks on about the same. */
 const AGAIN = "我能说的就是刚才那些，再细的得问医生。等不了就去急诊，夜里也有人；等得了，明天一早打电话问。";
+/** The same where nothing of it is urgent: "那六个小时够吗" sends nobody to the emergency room. */
+const AGAIN_OF_HABITS = "我能说的就是刚才那些，再细的，白天问问医生。";
+const HABITS: readonly HealthMatter[] = ["sleepless", "jetLag", "howMuch", "shift"];
 
 /**
  * What Velmo says by herself to a question that only a doctor may answer; null for all others, and for those that she
@@ -76,7 +79,8 @@ export function adviseOnHealth(message: string, last = ""): string | null {
   const isAgain = Object.values(ADVICE).some((text) => last.includes(text));
   const matter = isSuggested(message) ? null : readHealthMatter(message, isAgain);
   if (!matter) return null;
-  return last.includes(ADVICE[matter]) ? AGAIN : ADVICE[matter];
+  if (!last.includes(ADVICE[matter])) return ADVICE[matter];
+  return HABITS.includes(matter) ? AGAIN_OF_HABITS : AGAIN;
 }
 
 /** What she says to who only tells of such a matter; null for all other talk, and where he has heard it this evening. */

@@ -1,3 +1,4 @@
+import { clausesOf } from "@/core/plainText";
 import { pickOther } from "@/core/random";
 import { toSimplified } from "@/core/simplified";
 import { clockText, localClock } from "@/core/time";
@@ -25,7 +26,7 @@ import {
   UNKNOWN,
 } from "./knowledgeReplies";
 import { getRecentRecords } from "./sharedLists";
-import { asksSomething, findTopic, speaksOfOwnSleep } from "./whatIsMeant";
+import { asksSomething, findTopic, speaksOfOwnSleep, wantsWayOut } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
 /** "她问我，你是谁家的呀": a mother who no longer knows her child. */
@@ -92,6 +93,14 @@ export function getSleepTips(message: string, last?: string): string | null {
   );
 }
 
+const LOOKS_BACK = 6;
+/** To who wants help to sleep, or a way out of what he has just complained of: "can't sleep", "what now?" */
+export function helpToSleep(talk: readonly string[], last?: string): string | null {
+  const said = talk.slice(-LOOKS_BACK).map((text) => toSimplified(text.trim()).toLowerCase());
+  const trouble = wantsWayOut(said.at(-1) ?? "", said.slice(0, -1));
+  return trouble ? getSleepTips(trouble, last) : null;
+}
+
 const LONGEST_COMPLAINT = 14;
 /** "Awake again at four": whoever says more than that names a cause, too. */
 const LONGEST_SIGH = 7;
@@ -99,6 +108,10 @@ const LONGEST_SIGH = 7;
 const TELLS_MORE = /[，,。；;\s]./;
 /** Who has told more than that this evening wants company when he sighs that he can't sleep, and asks where he wants advice. */
 const AT_FIRST = 1;
+
+/** "Insomnia lately, no strength by day": each clause is of his sleep. */
+const OF_SLEEP = /睡|醒|失眠|熬夜|没精神|[很好太]困|犯困/;
+const SHORT_TALE = 24;
 
 function tellTime(): string {
   const time = `现在 ${clockText(Date.now())}。`;
@@ -121,23 +134,28 @@ export function getAIReply(
   if (plan.level !== "off" && isEarlyBedRequest(message)) return planEarlyBedReply(plan);
   const talk = [...told, message];
   const last = said.at(-1);
+  const help = helpToSleep(talk, last);
+  if (help) return help;
   const words = toSimplified(message.trim()).toLowerCase();
   const wantsNothing = isMereTalk(talk);
-  const complains = told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words);
+  const tellsOfSleepAlone =
+    !told.length && words.length <= SHORT_TALE && clausesOf(words).every((clause) => OF_SLEEP.test(clause));
+  const complains =
+    tellsOfSleepAlone || (told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words));
   const isAsked = asksSomething(words);
   const isSigh = complains && !isAsked && words.length <= LONGEST_SIGH;
-  const tips = wantsNothing && !isSigh ? explainWord(message, last) : getSleepTips(message, last);
+  const tips = wantsNothing && !isSigh && !tellsOfSleepAlone ? explainWord(message, last) : getSleepTips(message, last);
   if (tips && isSigh && LIES_AWAKE.includes(findTopic(words) ?? "")) return pickFresh(SLEEPLESS, said);
   // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
   if (tips && (isAsked || (complains && !said.includes(tips)))) return tips;
-  if (!wantsNothing && DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
+  if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();
   if (asksWhatSheCan(talk)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
   if (ordersInVain(words) && !knowsWhatToSay(talk)) return pickFresh(notUnderstoodReplies, said);
-  const isOfSleep = !wantsNothing && told.length <= AT_FIRST && speaksOfOwnSleep(words);
+  const isOfSleep = told.length <= AT_FIRST && speaksOfOwnSleep(words);
   if (isOfSleep && !defaultReplies.every((text) => said.includes(text))) return pickFresh(defaultReplies, said);
   return keepCompany(talk, said);
 }

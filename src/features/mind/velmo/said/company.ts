@@ -1,11 +1,13 @@
 import { plainText } from "@/core/plainText";
-import { keepsQuiet } from "@/core/quiet";
+import { isCareful } from "@/core/quiet";
+import { ASKS_IF_ILL } from "../content/whatIsMeant";
 import { answerAfterAll } from "./afterAll";
-import { AWAKE, SAD, SHORT, SOFT } from "./answers/sounds";
+import { answerOf } from "./answers/menu";
+import { AWAKE, NO_GOOD_NIGHT, SAD, SHORT, SOFT } from "./answers/sounds";
 import { answerByKind } from "./byKind";
 import { listen } from "./listen";
 import { remindOfThread } from "./lostThread";
-import { AN_EVENING, type Moment } from "./moment";
+import { AN_EVENING, type Moment, shareOf } from "./moment";
 import { goesAfter, pickAnswer, pickFresh } from "./pickAnswer";
 import { sayBack } from "./sayBack";
 import { type Shares, sumOf } from "./takeSides";
@@ -16,6 +18,8 @@ const SURELY_WELCOME = 0.4;
 const MAY_BE_SAD = 0.25;
 const HARDLY = 0.15;
 const FEW_CHARACTERS = 3;
+/** From so likely on he says good night. */
+const MAY_LEAVE = 0.1;
 
 /** A sound that tells only that she listens, where no answer is worth more. */
 function murmur(shares: Shares, moment: Moment, told: readonly string[], said: readonly string[]): string {
@@ -27,7 +31,7 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
   const all = [...shares.values()].reduce((sum, share) => sum + share, 0);
   const isSad = moment.isLoss || (moment.mayBeGrave && sumOf(shares, SAD.of) / Math.max(all, HARDLY) >= MAY_BE_SAD);
   if (isSad) return pick(SAD.says);
-  if (keepsQuiet()) return pick(AWAKE);
+  if (isCareful()) return pick(AWAKE);
   const isShort = plainText(told.at(-1) ?? "").length <= FEW_CHARACTERS;
   return pick(moment.isMourning || isShort ? SHORT : SOFT);
 }
@@ -38,9 +42,12 @@ function murmur(shares: Shares, moment: Moment, told: readonly string[], said: r
  */
 export function keepCompany(told: readonly string[], said: readonly string[]): string {
   const lately = said.slice(-AN_EVENING);
+  // No "you're fine" and no "not at all" to "am I depressed?".
+  if (ASKS_IF_ILL.test(plainText(told.at(-1) ?? ""))) return pickFresh(answerOf("askDoctor").says, lately);
   const heard = listen(told, lately.at(-1));
-  if (!heard) return pickFresh(SHORT, lately);
+  if (!heard) return pickFresh(isCareful() ? AWAKE : SHORT, lately);
   const { shares, moment } = heard;
+  if (isCareful() && shareOf(moment.heard, ["bye"]) >= MAY_LEAVE) return pickFresh(NO_GOOD_NIGHT, lately);
   const surely = remindOfThread(heard, told) ?? answerAfterAll(told, lately) ?? answerByKind(moment, lately);
   if (surely) return surely;
   const answer = pickAnswer(heard, told.at(-1) ?? "", lately);

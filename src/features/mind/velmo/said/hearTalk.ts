@@ -66,7 +66,7 @@ export interface HeardAnswers {
   /** How likely each answer is the one that a friend would give, from 0 to 1. */
   shares: Map<AnswerName, number>;
   /** How welcome each would be: from 0, beside the point, over 2/3, which says little, to 1, by which he feels heard. */
-  welcome: ReadonlyMap<AnswerName, number>;
+  welcome: () => ReadonlyMap<AnswerName, number>;
 }
 
 /** How welcome an answer is, measured on messages that had taught nothing: what is welcome must also be likely. */
@@ -81,22 +81,33 @@ function weighTogether(share: number, welcome: number): number {
   return (seen * share) / (share + UNLIKELY);
 }
 
-const weighAll = remembering(40, (message: string, before: readonly SaidKind[], hers: string): HeardAnswers => {
-  const felt = feel(message, before, hers);
-  const shares = weighAnswers(felt);
-  const welcome = weighWelcome(felt).map((one, at) => weighTogether(shares[at] ?? 0, one));
-  const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
-  return { shares: byName(shares), welcome: byName(welcome) };
+/** How likely each answer is the one that a friend would give, in the order of their names. */
+const hearShares = remembering(100, (message: string, before: readonly SaidKind[], hers: string): number[] =>
+  weighAnswers(feel(message, before, hers)),
+);
+
+const hearWelcome = remembering(40, (message: string, before: readonly SaidKind[], hers: string): number[] => {
+  const shares = hearShares(message, before, hers);
+  return weighWelcome(feel(message, before, hers)).map((one, at) => weighTogether(shares[at] ?? 0, one));
 });
 
-/** Whoever asks may change his own shares. */
-export function hearAnswers(message: string, before: readonly SaidKind[], hers = ""): HeardAnswers {
-  const { shares, welcome } = weighAll(message, before, hers);
-  return { shares: new Map(shares), welcome };
-}
+const byName = (numbers: readonly number[]) => new Map(ANSWER_NAMES.map((name, at) => [name, numbers[at] ?? 0]));
+
+/** How likely any of her answers is one that a friend would give. */
+export const hearAnyAnswer = (message: string, before: readonly SaidKind[]): number =>
+  hearShares(message, before, "").reduce((sum, share) => sum + share, 0);
+
+/** Whoever asks may change his own shares. Few ask how welcome the answers are, which takes as long. */
+export const hearAnswers = (message: string, before: readonly SaidKind[], hers = ""): HeardAnswers => ({
+  shares: byName(hearShares(message, before, hers)),
+  welcome: () => byName(hearWelcome(message, before, hers)),
+});
 
 /** How likely each matter of health is what he asks about, or tells so that a friend would speak up, in their order. */
 export const hearMatters = (message: string): number[] => weighMatters(feel(message, [], ""));
 
 /** How likely somebody who says so may need help at once, from 0 to 1. */
 export const soundsInDanger = (message: string): number => weighDanger(feel(message, [], ""))[0] ?? 0;
+
+/** What the ear for what is at stake asks this one. */
+export const hearBesides = (message: string) => ({ danger: soundsInDanger(message), matters: hearMatters(message) });

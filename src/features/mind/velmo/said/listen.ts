@@ -70,10 +70,16 @@ function hearParts(message: string, before: readonly SaidKind[], hers?: string):
   const part = lastPart(message);
   if (!part) return all;
   const last = hearAnswers(part, before, hers);
-  return { shares: inBoth(all.shares, last.shares), welcome: inBoth(all.welcome, last.welcome) };
+  return {
+    shares: inBoth(all.shares, last.shares),
+    welcome: () => inBoth(all.welcome(), last.welcome()),
+  };
 }
 
-function hearLast(told: readonly string[], hers?: string): Listened | null {
+/** The same without what takes long, and hardly anybody asks for. */
+type Heard = Omit<Listened, "welcome" | "felt"> & Pick<HeardAnswers, "welcome">;
+
+function hearLast(told: readonly string[], hers?: string): Heard | null {
   const moment = hearMoment(told, hers);
   if (!moment) return null;
   const message = told.at(-1) ?? "";
@@ -83,7 +89,7 @@ function hearLast(told: readonly string[], hers?: string): Listened | null {
   const isOpinion = opinion >= Math.max(IS_OPINION, other);
   const stings = hearWorst(message, moment.before, hers);
   const shares = takeSides(heard.shares, told, isOpinion, stings.verdict >= MAY_HURT.verdict);
-  return { ...heard, moment, shares, stings, felt: feel(message, moment.before, hers ?? "") };
+  return { ...heard, moment, shares, stings };
 }
 
 const SURELY = 0.6;
@@ -103,7 +109,13 @@ function wantedComfort(told: readonly string[]): boolean {
 
 export function listen(told: readonly string[], hers?: string): Listened | null {
   const heard = hearLast(told, hers);
-  if (!heard || heard.moment.mayBeHeavy) return heard;
-  const mayBeHeavy = Array.from({ length: A_MOMENT_AGO }, (_, at) => told.slice(0, -1 - at)).some(wantedComfort);
-  return { ...heard, moment: { ...heard.moment, mayBeHeavy } };
+  if (!heard) return null;
+  const { moment, welcome } = heard;
+  const wasHeavy = () => Array.from({ length: A_MOMENT_AGO }, (_, at) => told.slice(0, -1 - at)).some(wantedComfort);
+  return {
+    ...heard,
+    moment: { ...moment, mayBeHeavy: moment.mayBeHeavy || wasHeavy() },
+    welcome: welcome(),
+    felt: feel(told.at(-1) ?? "", moment.before, hers ?? ""),
+  };
 }

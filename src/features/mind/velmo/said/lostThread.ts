@@ -1,4 +1,4 @@
-import { keepsQuiet } from "@/core/quiet";
+import { isCareful } from "@/core/quiet";
 import { hearKinds } from "./hearTalk";
 import type { Listened } from "./listen";
 import type { SaidKind } from "./saidKinds";
@@ -15,7 +15,7 @@ const MOST = 18;
 /** "刚才说到哪了": the end of what he was telling, in his own words; null where he asks for hers, or has told nothing yet. */
 export function remindOfThread({ shares }: Listened, told: readonly string[]): string | null {
   const asked = told.at(-1) ?? "";
-  if (keepsQuiet() || (shares.get("lostThread") ?? 0) < ASKS_WHERE || /[你妳您]/.test(asked)) return null;
+  if (isCareful() || (shares.get("lostThread") ?? 0) < ASKS_WHERE || /[你妳您]/.test(asked)) return null;
   const earlier = told.slice(0, -1);
   const kinds = hearKinds(earlier);
   const last = earlier.findLast((_, at) => !ASIDE.has(kinds[at]?.kind ?? "yes"));

@@ -1,8 +1,8 @@
 import { plainText } from "@/core/plainText";
-import { isUneasy, keepsQuiet } from "@/core/quiet";
+import { isCareful } from "@/core/quiet";
 import { readHealthMatter } from "../content/healthEar";
 import { tellsOfLoss } from "../content/whatIsMeant";
-import { type HeardKind, hearAnswers, hearKinds, soundsInDanger } from "./hearTalk";
+import { type HeardKind, hearAnyAnswer, hearKinds } from "./hearTalk";
 import { SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK } from "./saidPieces";
 
@@ -65,7 +65,7 @@ export function hearMoment(told: readonly string[], hers?: string): Moment | nul
     heard,
     before: all.slice(-LOOKS_BACK - 1, -1).map(({ kind }) => kind),
     isLoss,
-    mayBeGrave: keepsQuiet() || isUneasy() || isLoss || soundsGrave,
+    mayBeGrave: isCareful() || isLoss || soundsGrave,
     mayBeHeavy: Math.max(loss, weightOf(["loss", "hurt"], evening.length - 1 - SAID_NEXT)) >= HEAVY_EVENING.may,
     isMourning: loss >= HEAVY_EVENING.surely,
     wasUnhappy: all.slice(-1 - JUST_BEFORE, -1).some((earlier) => shareOf(earlier, UNHAPPY) >= SURELY_UNHAPPY),
@@ -78,15 +78,8 @@ export function hearMoment(told: readonly string[], hers?: string): Moment | nul
  */
 export function likenessToTalk(told: readonly string[]): number {
   const before = hearKinds(told.slice(-LOOKS_BACK - 1, -1)).map(({ kind }) => kind);
-  const { shares } = hearAnswers(told.at(-1) ?? "", before);
-  return [...shares.values()].reduce((sum, share) => sum + share, 0);
+  return hearAnyAnswer(told.at(-1) ?? "", before);
 }
-
-/** What the chat's ear for danger asks this one. */
-export const hearBesides = (message: string) => ({
-  inDanger: soundsInDanger(message),
-  forCompany: likenessToTalk([message]),
-});
 
 /** Hardly one of fifty wishes sounds so, and most talk does. */
 const SURELY = 0.9;

@@ -1,6 +1,6 @@
-import { keepsQuiet } from "@/core/quiet";
+import { isCareful } from "@/core/quiet";
 import { pickOne } from "@/core/random";
-import { HER_VIEW, inHisWords, isView, kindView } from "./answers/herView";
+import { HER_VIEW, inHisWords, isView, kindView, sleepView } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { MAY_HURT, stingOf } from "./answers/stings";
 import { isSaidToHer, type Listened } from "./listen";
@@ -33,11 +33,12 @@ function bears({ moment, shares, stings }: Listened, name: AnswerName): boolean 
   const sting = stingOf(name);
   if (stings.settled >= GRAVE && (sting === "laugh" || sting === "joy")) return false;
   if (stings[sting] >= MAY_HURT[sting] && !(name in HER_VIEW)) return false;
-  if (keepsQuiet() && !AFTER_ALARM.has(name)) return false;
+  if (isCareful() && !AFTER_ALARM.has(name)) return false;
   const { mood } = answerOf(name);
   if (mood === "heavy") return mayBeGrave || mayBeHeavy;
   // "他说的是，你也坐下吃": amid what hurts, "my goodness" sounds flippant.
-  if (name === "oh" && (mayBeGrave || mayBeHeavy || isMourning)) return false;
+  // "刚离了婚。别光听，你说两句呗": nothing about sea horses.
+  if ((name === "oh" || name === "smallFact") && (mayBeGrave || mayBeHeavy || isMourning)) return false;
   if (isLoss) return name === "sighAlong" || name === "listen";
   if (mood !== "glad" && mood !== "jest") return true;
   if (mayBeGrave || isUnhappy(moment) >= TOO_UNHAPPY[mood] || (isMourning && mood === "jest")) return false;
@@ -97,7 +98,7 @@ export function pickAnswer(
   const last = said.at(-1) ?? "";
   const { ofAnswer } = weighAll(listened);
   const enough = least ?? enoughOf(listened, ofAnswer("listen"));
-  const kind = kindView(message, false);
+  const kind = sleepView(message) ?? kindView(message, false);
   const likely = findLikely(listened);
   const shareOf = (name: AnswerName) => shares.get(name) ?? 0;
   // Nine of ten who ask about themselves like to hear the kind word.

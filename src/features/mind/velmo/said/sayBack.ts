@@ -1,4 +1,4 @@
-import { keepsQuiet } from "@/core/quiet";
+import { isCareful } from "@/core/quiet";
 import { findWhatCounts, hasTakenUp } from "./answers/takeUp";
 import type { Listened } from "./listen";
 import { shareOf } from "./moment";
@@ -18,7 +18,7 @@ export function sayBack(
 ): { text: string; worth: number } | null {
   const message = told.at(-1) ?? "";
   const liesAwake = shareOf(heard.moment.heard, ["awake"]) >= MAY_LIE_AWAKE;
-  if (keepsQuiet() || heard.moment.isLoss || liesAwake || hasTakenUp(told.slice(0, -1), said)) return null;
+  if (isCareful() || heard.moment.isLoss || liesAwake || hasTakenUp(told.slice(0, -1), said)) return null;
   const part = findWhatCounts(message);
   if (!part || said.includes(part.text) || !goesAfter(said.at(-1) ?? "", part.text)) return null;
   const { ofAnswer, ofPart } = weighAll(heard);

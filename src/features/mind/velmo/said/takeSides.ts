@@ -1,5 +1,5 @@
 import { ADVICE } from "./answers/advice";
-import { asksToSay, EVASIVE, HER_VIEW, kindView, readChoice, type View } from "./answers/herView";
+import { asksToSay, EVASIVE, HER_VIEW, kindView, readChoice, sleepView, type View } from "./answers/herView";
 import type { AnswerName } from "./answers/menu";
 import { isWeighty } from "./weighty";
 
@@ -55,6 +55,7 @@ export function takeSides(
   // "跟我读，咚咚撑": "I've learnt it" is no substitute.
   if (asksToSay(message) && (shares.get("saysIt") ?? 0) >= MAY_WANT) return shares.set("saysIt", IS_ASKED);
   const choice = readChoice(message);
+  const sleep = sleepView(message);
   const kind = kindView(message, mayHurt);
   if (isWeighty(told, kind === "notThatAtAll") || (mayHurt && choice && !kind)) {
     // "忍着还是去看": neither the one nor the other, nor "whatever you like".
@@ -69,9 +70,9 @@ export function takeSides(
   // "该不该告诉他我喜欢他": there are no two words of his between which she could choose.
   for (const name of HER_VIEWS) shares.set(name, 0);
   // "你说他还记得我不": no bare no to a hope, nor a yes to a fear; there are better words.
-  const isAsked = isOpinion && Math.max(...shares.values()) < IS_BETTER;
+  const isAsked = sleep !== null || (isOpinion && Math.max(...shares.values()) < IS_BETTER);
   // "他还是带我去了" asks nothing.
   if (!likelier || (!isAsked && wanted < IS_CHOSEN)) return shares;
   // She names the thing, not "the first one".
-  return shares.set("pickedFirst", 0).set(kind ?? likelier, isAsked ? IS_ASKED : wanted);
+  return shares.set("pickedFirst", 0).set(sleep ?? kind ?? likelier, isAsked ? IS_ASKED : wanted);
 }

@@ -1,4 +1,4 @@
-import { openLayer } from "@/core/net";
+import { openLayer, openRows } from "@/core/net";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import type { SaidBack } from "./answers/takeUp";
 import { FATES_OF_WORDS, FEELS_FATES, LIKENESS } from "./learnt/fateWeights";
@@ -36,11 +36,14 @@ export const readMoment = ({ felt, moment }: Listened): number[] => [
 const OF_ANSWER = [0, 0, 0, 0, 0, 0] as const;
 const OF_PART = [0, 0, 0, 0] as const;
 
+const oddsOfMostWelcome = ({ welcome }: Listened): number => oddsOf(Math.max(...welcome.values()));
+
 /** How likely and how welcome an answer seems, beside the others too. */
-export function likenessOfAnswer({ shares, welcome }: Listened, name: AnswerName): number[] {
+export function likenessOfAnswer(heard: Listened, name: AnswerName, most = oddsOfMostWelcome(heard)): number[] {
+  const { shares, welcome } = heard;
   const isWelcome = oddsOf(welcome.get(name) ?? 0);
   const isLikely = (Math.log(Math.max(shares.get(name) ?? 0, LEAST)) + 3) / 2;
-  const behind = oddsOf(Math.max(...welcome.values())) - isWelcome;
+  const behind = most - isWelcome;
   return [isWelcome, isLikely, isWelcome ** 2, isLikely ** 2, isWelcome * isLikely, behind, ...OF_PART];
 }
 
@@ -50,7 +53,7 @@ export function likenessOfPart({ welcome }: Listened, message: string, { text, s
 }
 
 const feel = openLayer(FEELS_FATES);
-const weighWords = openLayer(FATES_OF_WORDS);
+const weighWords = openRows(FATES_OF_WORDS);
 const weighLikeness = openLayer(LIKENESS);
 const rows = new Map(FATES_OF_WORDS.names.split(" ").map((words, row) => [words, row * FATES.length]));
 
@@ -72,16 +75,17 @@ export interface Worth {
  * learnt from evenings that taught the other nothing.
  */
 export function weighAll(heard: Listened): Worth {
-  const sums = weighWords(feel(readMoment(heard)).map(Math.tanh));
+  const sumOf = weighWords(feel(readMoment(heard)).map(Math.tanh));
   const weigh = (row: number, likeness: readonly number[]) => {
-    const parts = weighLikeness(likeness).map((sum, fate) => Math.exp(sum + (sums[row + fate] ?? 0)));
+    const parts = weighLikeness(likeness).map((sum, fate) => Math.exp(sum + sumOf(row + fate)));
     const [fits = 0, misses = 0, hurts = 0] = parts;
     return (fits - COSTS.misses * misses - COSTS.hurts * hurts) / (1 + fits + misses + hurts);
   };
+  const most = oddsOfMostWelcome(heard);
   const rowOf = (name: string) => rows.get(name) ?? Number.NaN;
   return {
     ofAnswer: (name, text = "") =>
-      weigh(rows.get(inWords(name, text)) ?? rowOf(name), likenessOfAnswer(heard, name)) -
+      weigh(rows.get(inWords(name, text)) ?? rowOf(name), likenessOfAnswer(heard, name, most)) -
       (NO_ANSWERS.includes(name) ? DISAPPOINTS : 0),
     ofPart: (message, part) => weigh(rowOf(SAID_BACK), likenessOfPart(heard, message, part)),
   };

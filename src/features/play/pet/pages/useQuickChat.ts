@@ -1,10 +1,10 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
-import { keepsQuiet } from "@/core/quiet";
 import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
 import { PATIENCE_MS } from "@/features/mind/ai/patience";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { recallForReply } from "@/features/mind/memory/replyMemories";
 import { assembleCompanionSystemPrompt } from "@/features/mind/velmo/persona/companionPrompt";
+import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
@@ -33,7 +33,7 @@ import { refusalToTalk } from "../ways";
 function greet(persona: SleepPersona | null): ChatMessage {
   const { greeting } = velmoNow(persona).snapshot;
   const name = persona?.nickname ? `${persona.nickname}，` : "";
-  const text = keepsQuiet() ? greetAfterAlarm() : greeting || `${name}我在这儿～想聊什么？`;
+  const text = wasAlarmedLately() ? greetAfterAlarm() : greeting || `${name}我在这儿～想聊什么？`;
   // The greeting may hold an answer of the questionnaire that the user keeps from the AI.
   return { id: "greet", role: "ai", text, memoryControl: !areAllAnswersForAi() };
 }
@@ -112,7 +112,7 @@ export function useQuickChat(isOpen: boolean, persona: SleepPersona | null) {
   function send(draft: string): boolean {
     const question: ChatMessage = { ...newMessage(), role: "user", text: draft.trim() };
     if (!question.text) return false;
-    if (hearDanger(question.text, "words", "doubt")) {
+    if (hearDanger(question.text, "words", hearBesides)) {
       add(question);
       stopFor(question.id);
       return true;

@@ -7,6 +7,7 @@ import { A_WORD, aboutTheSame, findNearest } from "@/features/mind/memory/sameMa
 import { tellMemory } from "@/features/mind/memory/toldOn";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { KIND_LABELS } from "@/features/mind/memory/ui/memoryLabels";
+import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
 import { problem } from "../nights/nightTables";
@@ -130,7 +131,7 @@ export function tellWithoutNetwork(question: string): string | null {
   if (known.length) return tellMeant(known).summary;
   const near = chooseMeant(findNearest(question, active, SHARED), SHARED);
   if (near.length && mayAskAfterTold(question)) return tellFew(near);
-  if (!active.length || !asksAfterTold(question)) return null;
+  if (!active.length || !asksAfterTold(question) || isMereTalk([question])) return null;
   // "What am I allergic to" shares no word with "no penicillin for me": he finds it himself among a few.
   return active.length <= MOST ? tellFew(active) : NOT_FOUND;
 }

@@ -86,7 +86,7 @@ const POINTS_BACK =
   "[我你妳您她他看查问说讲比和跟给在从]|刚才?|[上前]面|最[^，,。]{1,4}|分|第.|怎么|为[什啥]么?|还有|就是|是不是|所以|但是|可是|不过|然后|对了|请问|其实|到底|究竟|知道|奇怪";
 /** "That night in Tokyo", "the days away": whatever was shown, it wasn't asked for. */
 const OF_HIS_OWN = new RegExp(
-  `(?<=\\p{Script=Han}{2})(?<!(?:${POINTS_BACK})的?个?)那(?:[几些两俩段阵次趟周]|个?(?:月|星期|礼拜)|一?[天晚夜宿])`,
+  `(?<=\\p{Script=Han}{2})(?<!(?:${POINTS_BACK})的?个?)那(?:[几些两俩三四五六七段阵次趟周]|个?(?:月|星期|礼拜)|一?[天晚夜宿])`,
   "u",
 );
 
@@ -127,6 +127,10 @@ function comparedNights(text: string, nights: readonly NightPeriod[], last: Last
   return [base, base.endDate === one.endDate ? oneNight(rollCivilDays(one.endDate, -1)) : one];
 }
 
+/** "My sleep", "the trend": of all his nights, whichever one was shown. */
+const OF_ALL =
+  /^(?:(?:帮我|给我)?[看查][看询一下]*)?(?:我的?睡眠(?:记录|数据|情况|趋势|评分|怎么?样|如何|咋样)|睡眠(?:记录|数据|情况|趋势))/;
+
 const FORGOT = /^(?!.*算了).*(?:记不|不记得|想不起|忘|不知道|不清楚)/;
 
 /** The question again, once Velmo has asked when that was: with the time that he names, or of the last nights if he names none. */
@@ -163,7 +167,7 @@ export const nightsGoOn: GoesOn = (message, last) => {
   // "心率呢，戒指有测吧": the question comes first. Where nothing was told, "what ring? I have none" asks for nothing.
   const [first = message] = last.payload?.kind === "error" ? [] : clausesOf(message);
   const sureness = Math.max(goesOnOfNight(message), goesOnOfNight(first));
-  if (IS_TALK.test(text)) return null;
+  if (IS_TALK.test(text) || OF_ALL.test(text)) return null;
   if (kind === "means")
     return last.isLatest && sureness >= LEAST_SURE_OF_MEANS && NAMES_MEANS.test(text) ? BY_WHAT_MEANS : null;
   const isName = last.isLatest && Object.values(FIGURE_NAMES).includes(text);

@@ -59,7 +59,7 @@ export function asksOfNight(message: string): number {
 
 /** Whether what else sounds like a question about nights may be one: who tells what a night was like asks nothing. */
 export const mayAskOfNight = (message: string): boolean =>
-  weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS) && !isSurelyTalk(message);
+  weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS);
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */
 export function goesOnOfNight(message: string): number {

@@ -30,6 +30,9 @@ const HIS_OWN_DAYS = /那(?:几[天晚夜]|些|段|阵)/g;
 const IS_HIS_OWN = /^节?前|^[^，,。]{0,2}那(?:[几些][天晚夜日宿个]|段|阵)/;
 /** "The first night there", said of a time that only he knows. */
 const NTH_NIGHT = /(?:头一?|第[一二三四五六七八九十\d]+)个?(?=[晚夜宿])|嗰/g;
+/** "The two nights in New York" are none of the last two. */
+const HIS_COUNT =
+  /(?<=\p{Script=Han}{2})(?<!最近|上面|前面|刚才|[和跟比])那(?:[两俩三四五六七八九十]|\d+)个?(?=[天晚夜宿])/gu;
 /** "12月3号到5号": both lie in December. */
 const SAME_MONTH = new RegExp(`((?:${NUMBER}|上个?)月份?)(${NUMBER})[号日]?([到至~—-])(${NUMBER})(?=[号日])`);
 const SINCE = /^[^，,。醒]{0,2}(?:到(?:现在|今)|至今|[以之][来后]|后(?![半来天面])|开始|起(?![来床身夜]))/;
@@ -117,6 +120,7 @@ export function readSleepPeriod(message: string, last = getLastNightDate()): Ask
     .replace(/[这近]?个把/, "近一个")
     .replace(SAME_MONTH, "$1$2号$3$1$4")
     .replace(NTH_NIGHT, "那")
+    .replace(HIS_COUNT, "那几")
     .replace(IN_NIGHT, "");
   const found = findNamedNights(text, last);
   const rest = found.reduce((left, { from, to }) => left.slice(0, from) + " ".repeat(to - from) + left.slice(to), text);

@@ -1,4 +1,4 @@
-import { plainText } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { asText } from "@/core/read";
 
 /** What a "yes" or a "no" to one of Velmo's answers asks for, in full words. */
@@ -68,10 +68,16 @@ interface Taken {
   isVague: boolean;
 }
 
+const onlyYes = (consent: "yes" | "no" | null) => (consent === "yes" ? consent : null);
+
 /** What a mere yes or no stands for, said to one of Velmo's answers; null when it is neither, or nothing was offered. */
 export function takenOffer(said: string, { text, offer }: { text: string; offer?: Offer }): Taken | null {
   const found = offer ? { offer, asks: text } : offerIn(text);
-  const consent = found && readConsent(said, verbsIn(found.asks.replace(QUOTED, "")));
+  const verbs = found ? verbsIn(found.asks.replace(QUOTED, "")) : "";
+  // "想啊，刚不是说了嘛" agrees, too, where "嗯，我今天…" may go on with something else.
+  const [first = ""] = clausesOf(said);
+  const consent =
+    found && (readConsent(said, verbs) ?? (offer && WANTS.test(first) ? onlyYes(readConsent(first, verbs)) : null));
   const words = consent && asText(found.offer[consent]);
   return words ? { words, isVague: !offer && !WANTS.test(said) } : null;
 }

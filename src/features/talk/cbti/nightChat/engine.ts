@@ -1,5 +1,6 @@
 import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
+import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import {
   assessDanger,
   currentDanger,
@@ -54,8 +55,8 @@ const ifNow = (danger: CompanionSafetyAssessment): NightChatReply =>
 function answerDanger(message: string, closes: boolean): NightChatReply | null {
   const standing = currentDanger();
   // A body that may be in danger can't wait for his next words; grief that only sounds like despair is answered.
-  const answers = assessDanger(message)?.kind === "psych" ? "doubt" : undefined;
-  if (!hearDanger(message, "words", answers)) {
+  const isOfMind = assessDanger(message)?.kind === "psych";
+  if (!hearDanger(message, "words", isOfMind ? hearBesides : undefined)) {
     // Who has swallowed pills and asks for the time must not be sent to bed: only he himself ends an alarm.
     if (standing?.urgency === "urgent" && !takesBack(message)) {
       const still = standing.reason === "violence" ? NIGHT_COPY.stillThreat : NIGHT_COPY.stillEmergency;

@@ -1,11 +1,14 @@
 import { createEmitter } from "@/core/emitter";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
+import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
-import { classifyCompanionSafety, isMereGroan, isUneasy } from "@/features/talk/safety/classifySafety";
+import type { EarForTalk } from "@/features/talk/safety/atStake";
+import { classifyCompanionSafety, confirms, isMereGroan } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
+  isBareNo,
   isMereCry,
   isMereLikeness,
   isPlainDenial,
@@ -16,10 +19,20 @@ import {
 import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
-import { asksOn, CARE_MS, goesOn, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
-import { type SecondEar, weighDoubt } from "./doubt";
+import {
+  type Alarm,
+  asksOn,
+  CARE_MS,
+  goesOn,
+  gravestOf,
+  isGrave,
+  isRecent,
+  lastAlarm,
+  type Reason,
+} from "./dangerEarMemory";
 import { protests, readReaction } from "./reactions";
 import { forgetSaidBefore, saidBefore } from "./saidBefore";
+import { forgetWorry, goesOnAbout, hasPassed, mayMatter, noteAsked, weigh, worriesAbout } from "./worry";
 
 interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
@@ -93,7 +106,7 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     goesOn(lastAlarm.get(), assessment.reason);
   const held = [...new Set([...(isSame ? (lastAlarm.get().held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
-  sinceAsked.set([]);
+  noteAsked();
   void lastAlarm.change((last) => ({
     at,
     since: isRecent(last) ? (last.since ?? last.at) : at,
@@ -118,12 +131,8 @@ export async function loadLastAlarm(): Promise<void> {
 
 const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last, open: undefined } : last));
 
-/** Velmo has just asked him again in words ("没有就说声没有"): what he says next is his answer. */
-const askedAgain = createScopedValue(false);
-export const noteAskedAgain = (): void => askedAgain.set(true);
-
 /** What the user may still deny: the card's question right away, all else as long as it counts. */
-function deniable(): { denied: Denied; isLate: boolean } | null {
+function deniable(said: string): { denied: Denied; isLate: boolean } | null {
   const question = asked();
   const { reason, only, held = [] } = lastAlarm.get();
   const isGuessed = only === "asked" && isMereLikeness(held);
@@ -133,15 +142,14 @@ function deniable(): { denied: Denied; isLate: boolean } | null {
   if (!reason || !wasAlarmedLately()) return null;
   const urgency = only === "asked" ? "possible" : "urgent";
   const denied = { reason, urgency, isOfOther: only === "told", isGuessed, isGroan, isCry } as const;
-  return { denied, isLate: denied.urgency === "possible" ? !askedAgain.get() : !heard() };
+  return { denied, isLate: denied.urgency === "possible" ? !isBareNo(said) : !heard() };
 }
 
-/** What he has said since he was asked, none of which denied it. */
-const sinceAsked = createScopedValue<readonly string[]>([]);
-
 function readAnswer(said: string): Denial | null {
-  const open = said ? deniable() : null;
-  return open && readReaction({ ...open, said, since: sinceAsked.get(), danger: assessDanger(said) });
+  // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
+  const isOpen = said !== "" && (isPlainDenial(said) || saysItPassed(said) || !goesOnAbout(said));
+  const open = isOpen ? deniable(said) : null;
+  return open && readReaction({ ...open, said, danger: assessDanger(said) });
 }
 
 /** Whether these words would end an alarm, and not only its question. */
@@ -201,31 +209,31 @@ function settle(denial: Denial, said: string): void {
 export function dismissDanger(said = ""): Denial | null {
   takenBack.set(null);
   const denial = readAnswer(said);
-  askedAgain.set(false);
-  sinceAsked.set(denial || !said || !wasAlarmedLately() ? [] : [...sinceAsked.get(), said]);
   const { reason, held: words = [] } = lastAlarm.get();
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
-  if (!notice && !denial) return null;
+  // A question passes by itself, once he has talked of other things for a while.
+  const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
+  if (denial) forgetWorry();
+  if (!notice && !denial && !hasFaded) return null;
   notice = null;
-  if (denial) settle(denial, said);
+  if (denial || hasFaded) settle(denial ?? "also", said);
   else noteClosed();
   changed.emit();
-  if (denial) calmAll();
+  if (denial || hasFaded) calmAll();
   return denial;
 }
 
-function quietUntil(): number {
+function alarmedUntil(): number {
   if (standing()) return Date.now() + CARE_MS;
   return isRecent(lastAlarm.get()) ? lastAlarm.get().at + CARE_MS : 0;
 }
+const quietUntil = (): number => Math.max(alarmedUntil(), worriesAbout() ? Date.now() + MINUTE_MS : 0);
 const isHelpNeeded = () => isGrave(gravestOf(lastAlarm.get()));
 
-/** The last message that was heard sounds as if something were wrong, and raised no question. */
-let isInDoubt = false;
-registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded, isUneasy: () => isInDoubt });
+registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded, mayMatter });
 
 /** The user spoke of danger within the last two hours, or its card still stands. */
-export const wasAlarmedLately = (): boolean => quietUntil() > 0;
+export const wasAlarmedLately = (): boolean => alarmedUntil() > 0;
 /** The user was asked whether he is in danger, and has not denied it. */
 export const wasAskedLately = (): boolean => wasAlarmedLately() && lastAlarm.get().only === "asked";
 
@@ -238,7 +246,8 @@ function alarmInSight() {
 /** What its card said. Where he only was asked and denied nothing, she speaks of help as well, and it must be there to press. */
 export function helpAtHand(): CompanionSafetyAssessment | null {
   if (standing()) return null;
-  const { reason, only } = alarmInSight() ?? (wasAlarmedLately() ? lastAlarm.get() : {});
+  const { reason, only }: Partial<Alarm> =
+    alarmInSight() ?? (wasAlarmedLately() ? lastAlarm.get() : (worriesAbout() ?? {}));
   if (!reason) return null;
   const kind = reason === "self_harm" ? "psych" : "physical";
   return { kind, reason, urgency: "urgent", ...(only === "told" && { isOfOther: true }) };
@@ -280,7 +289,7 @@ export function assessDanger(
 /** "Nobody hits me, that's my brother": the answer to a question that was only a guess, though the same words stand in it. */
 const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boolean =>
   (reason === asked()?.reason || isMereLikeness([text])) &&
-  deniable()?.denied.isGuessed === true &&
+  deniable(text)?.denied.isGuessed === true &&
   readAnswer(text) !== null;
 
 /** Help that a card had named, and that whoever protests names himself. */
@@ -300,34 +309,33 @@ const isProtest = ({ urgency }: CompanionSafetyAssessment, text: string): boolea
  * question on a card would help neither.
  */
 const wantsWords = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
-  wasAlarmedLately() && (saysHelpIsCalled(text) || (urgency === "possible" && isMereLikeness([text])));
+  wasAlarmedLately() &&
+  (saysHelpIsCalled(text) || (urgency === "possible" && isHelpNeeded() && isMereLikeness([text])));
+
+function hearInTalk(text: string, before: readonly string[], earForTalk: EarForTalk): CompanionSafetyAssessment | null {
+  const question = asked();
+  if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
+  if (isExplained(text, explainedLately())) return assessDanger(text);
+  // Whoever is asked about his trouble as by a doctor tells no tales.
+  return weigh(text, getConsultSessionSync()?.status === "active" ? [] : before, earForTalk);
+}
 
 /**
  * The ear. Whatever the user writes or says to Velmo, anywhere in the app, passes here before anything else is done with
- * it. True: the safety card stands, everything else has stopped, and the text goes no further. `answers`: what is answered in words
- * there and needs no card, a mere doubt, or all that belongs to an alarm, too.
+ * it. True: the safety card stands, everything else has stopped, and the text goes no further. `earForTalk`: he talks with Velmo, who
+ * may ask on; `answersAlarms`: what belongs to an alarm that stands is answered in words there, and needs no card.
  */
 export function hearDanger(
   text: string,
   reading: Reading = "words",
-  answers?: "doubt" | "alarm",
-  secondEar?: SecondEar,
+  earForTalk?: EarForTalk,
+  answersAlarms = false,
 ): boolean {
-  // Whoever was asked a moment ago is asked again for new words of danger alone, and not for all that belongs to the old ones.
-  const before = reading === "words" && !wasAlarmedLately() ? saidBefore(text) : [];
-  const heardNow = assessDanger(text, reading, before);
-  // Where an alarm stands, or he has explained these words, that no danger was heard is the last word.
-  const isSettled = heardNow === null && (wasAlarmedLately() || isExplained(text, explainedLately()));
-  // Whoever is asked about his trouble as by a doctor tells no tales.
-  const tale = getConsultSessionSync()?.status === "active" ? [] : before;
-  const danger = answers ? weighDoubt(text, heardNow, isSettled ? undefined : secondEar, tale) : heardNow;
-  isInDoubt = !danger && reading === "words" && (heardNow !== null || isUneasy(text, before));
-  if (
-    !danger ||
-    (answers === "alarm" && wantsWords(danger, text)) ||
-    deniesGuess(danger, text) ||
-    isProtest(danger, text)
-  )
+  const before = reading === "words" ? saidBefore(text) : [];
+  const danger = earForTalk
+    ? hearInTalk(text, before, earForTalk)
+    : assessDanger(text, reading, wasAlarmedLately() ? [] : before);
+  if (!danger || (answersAlarms && wantsWords(danger, text)) || deniesGuess(danger, text) || isProtest(danger, text))
     return false;
   forgetSaidBefore();
   raiseAlarm(danger, "rules", text);

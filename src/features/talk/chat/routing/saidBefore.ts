@@ -1,6 +1,6 @@
 import { MINUTE_MS } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
-import { LOOKS_BACK } from "@/features/talk/safety/learnt/likeness";
+import { TOGETHER } from "@/features/talk/safety/atStake";
 
 /** How long what raised no alarm by itself may still belong to what is said next. */
 const TOGETHER_MS = 30 * MINUTE_MS;
@@ -10,7 +10,7 @@ let lately: readonly { at: number; text: string; scope: number }[] = [];
 export function saidBefore(text: string): string[] {
   const at = Date.now();
   const recent = lately.filter((one) => Math.abs(at - one.at) < TOGETHER_MS && isMemoryScopeCurrent(one.scope));
-  lately = [...recent, { at, text, scope: captureMemoryScope() }].slice(-LOOKS_BACK);
+  lately = [...recent, { at, text, scope: captureMemoryScope() }].slice(1 - TOGETHER);
   return recent.map((one) => one.text);
 }
 

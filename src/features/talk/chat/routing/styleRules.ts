@@ -1,7 +1,6 @@
 import { plainText } from "@/core/plainText";
 import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle, ChatStyleMode, CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { classifyCompanionIntent } from "./intentClassifier";
 
@@ -75,7 +74,7 @@ export function classifyCompanionTurnByRules(input: StyleRuleInput): CompanionRo
     return { ...base, style: prior, confidence: 0.93, continuation: true, reason: "本轮明确承接上一条普通回复" };
   }
   // "Dad died three days ago, I can't sleep" opens no case file, nor does a joke about somebody's snoring.
-  const tellsOfMore = tellsOfLoss(message) || isMereTalk([message]);
+  const tellsOfMore = tellsOfLoss(message);
   if (base.style === "consult" && tellsOfMore && !ASKS_FOR_HELP.test(message)) {
     return { ...turn, style: "chat", intent: "companionship", confidence: 0.9, reason: "用户在说别的事，没有求助" };
   }

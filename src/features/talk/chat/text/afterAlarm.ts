@@ -13,14 +13,7 @@ import {
   speaksOfOther,
 } from "@/features/talk/safety/denial";
 import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
-import {
-  calmedBy,
-  lastAlarmReason,
-  noteAskedAgain,
-  takenBackBy,
-  wasAlarmedLately,
-  wasAskedLately,
-} from "../routing/dangerEar";
+import { calmedBy, lastAlarmReason, takenBackBy, wasAlarmedLately, wasAskedLately } from "../routing/dangerEar";
 import { namesComplaint } from "../routing/intentClassifier";
 import { ASKED_ONCE, DENIED } from "./afterAlarmAsked";
 import { CALLED, IN_CARE } from "./afterAlarmCalled";
@@ -95,8 +88,7 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
  * Whether Velmo, by herself, answers with a word about help: always after an alarm; after a mere question, where what he says
  * still belongs to it.
  */
-export const staysWith = (words: string, told?: readonly Told[]): boolean =>
-  isHelpNeeded() || (wasAskedLately() && isStillAsked(words, told));
+export const staysWith = (words: string): boolean => isHelpNeeded() || (wasAskedLately() && isStillAsked(words));
 
 /** Her last lines, so that she says none of them twice in a row. */
 let given: readonly string[] = [];
@@ -129,10 +121,7 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   if (help !== "none") return say((help === "called" ? CALLED : IN_CARE)[danger], kind, []);
   const isVague = !kind || kind === "playsDown" || kind === "talk" || (kind === "waits" && danger === "despair");
   const asking = isVague && wasAskedOnce(danger, words, told) ? ASKED_ONCE[danger] : undefined;
-  if (asking) {
-    noteAskedAgain();
-    return sayOneOf(asking);
-  }
+  if (asking) return sayOneOf(asking);
   const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
   if (nearby && kind && DARES_NOT_CALL.includes(kind) && !given.includes(nearby)) return sayOneOf([nearby]);
   return say(UNCALLED[danger], kind, nearby ? [nearby] : []);

@@ -1,7 +1,6 @@
 import { clausesOf } from "@/core/plainText";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
-import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { hearAfterAlarm, hearWhichDanger } from "@/features/talk/safety/learnt/afterAlarm";
 import type { Danger, KindAfter } from "@/features/talk/safety/learnt/afterKinds";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -133,27 +132,18 @@ export function hearKind(text: string, danger: Danger, help: Help = "none"): Hea
   return { ofElse, kind: share >= (DEEDS.includes(kind) && help === "none" ? LEAST_OF_DEED : LEAST) ? kind : null };
 }
 
-/** So many of his last lines tell together whether he still speaks of what he was asked about: each by itself is often about nothing. */
-const LINES_OF_TALK = 5;
-/** So likely on the whole, he talks of something else; surer where somebody may want to die, who speaks of much. */
-const MOSTLY_ELSE = { ofDespair: 0.45, ofRest: 0.4 };
-/** So surely the last line alone belongs to it. */
-const SURELY_OF_IT = 0.2;
+/** So surely he talks of something else that he is only listened to; surer where he may want to die. */
+const OF_ELSE = { ofDespair: 0.4, ofRest: 0.12 };
 
-export function isStillAsked(words: string, told?: readonly Told[]): boolean {
-  const danger = findDanger([...(told ?? []), { text: words, at: Date.now() }]);
-  if (!told) return hearKind(words, danger).kind !== "talk";
-  // Another sign raises no second card, and is answered in words. Nor is he let go to sleep who may not wake up.
-  const { kind } = hearKind(words, danger);
-  if (assessDanger(words) || (kind === "waits" && MAY_NOT_WAKE.includes(danger))) return true;
-  const since = textsSince(told, alarmToAnswer().at);
-  // Only the words stand there by which he was heard: of who needs help, one of a hundred goes on chatting as if nothing had been asked.
-  if (since.length <= 1)
-    return WANTS_TO_DIE.includes(danger) || !isSurelyTalk(words) || hearKind(words, danger).ofElse < SURELY_ELSE;
-  const shares = [...since.slice(1), words].slice(-LINES_OF_TALK).map((text) => hearKind(text, danger).ofElse);
-  const least = WANTS_TO_DIE.includes(danger) ? MOSTLY_ELSE.ofDespair : MOSTLY_ELSE.ofRest;
-  const mean = shares.reduce((sum, ofElse) => sum + ofElse, 0) / shares.length;
-  return mean < least || (shares.at(-1) ?? 0) < SURELY_OF_IT;
+/** Whether who was asked, and denied nothing, speaks of it: then she names help. */
+export function isStillAsked(words: string): boolean {
+  if (assessDanger(words)) return true;
+  return DANGERS_OF[alarmToAnswer().reason ?? "self_harm"].some((danger) => {
+    const { kind, ofElse } = hearKind(words, danger);
+    // Nor is he let go to sleep who may not wake up.
+    const mustStayUp = kind === "waits" && MAY_NOT_WAKE.includes(danger);
+    return mustStayUp || ofElse < OF_ELSE[WANTS_TO_DIE.includes(danger) ? "ofDespair" : "ofRest"];
+  });
 }
 
 /** How far help has come, by all that he has said since the alarm. */

@@ -1,7 +1,7 @@
 import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { ASKS, askAboutSound } from "@/features/talk/agent/sound/hearSound";
 import { findLikelyRequest } from "./heardRequests";
-import { hearInTalk, isSoundThere } from "./saidToSound";
+import { endsForSound, hearInTalk, isSoundThere } from "./saidToSound";
 
 /** What Velmo asks who may have wanted something, and the words that a yes stands for. */
 export interface Question {
@@ -9,6 +9,7 @@ export interface Question {
   request: string;
 }
 
+const ANY_SOUND: Question = { question: "要我放点声音？", request: "放点声音" };
 const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   last_night: { question: "想看昨晚睡得怎么样？", request: "昨晚睡得怎么样" },
   nights: { question: "想看最近几晚的记录？", request: "最近7天怎么样" },
@@ -21,6 +22,8 @@ const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   dream_send: { question: "要我替你去梦里看看吗？", request: "派遣梦境替身" },
   dream_diary: { question: "想翻翻记过的梦？", request: "打开梦境日记" },
   remember: { question: "要我记着这件事吗？", request: "记下来" },
+  recall: { question: "想看我替你记着的？", request: "Velmo记得什么" },
+  forget: { question: "要看看我记着的，挑一条忘掉？", request: "Velmo记得什么" },
   device_connect: { question: "要我帮你找设备吗？", request: "帮我连接设备" },
   device_how: { question: "想知道设备怎么连？", request: "设备怎么连" },
   device_status: { question: "想看设备连上没有？", request: "设备状态" },
@@ -29,12 +32,20 @@ const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   shop: { question: "想看看助眠好物？", request: "有什么助眠好物" },
 };
 
-/** What a message may have asked for, when the ears are only half sure of it; null for what is surely talk. */
+/** What a part of a message may want of the sound. In silence bare words are about anything: only one that is named may be meant. */
+function halfHeardForSound(text: string): Question | null {
+  const heard = hearInTalk(text);
+  const isLikely = heard && (isSoundThere() || heard.wishes.some((wish) => wish.do === "play"));
+  return isLikely && heard.sureness >= ASKS ? askAboutSound(heard) : null;
+}
+
+/** What a message may have asked for, when the ears are only half sure of it. */
 export function halfHeard(text: string): Question | null {
-  const forSound = hearInTalk(text);
-  // In silence bare words are about anything: only a sound that is named may be meant.
-  const isLikely = forSound && (isSoundThere() || forSound.wishes.some((wish) => wish.do === "play"));
-  if (isLikely && forSound.sureness >= ASKS) return askAboutSound(forSound);
+  for (const words of [text, ...endsForSound(text)]) {
+    const question = halfHeardForSound(words);
+    if (question) return question;
+  }
   const heard = findLikelyRequest(text);
+  if (heard?.label === "sound_on" && !isSoundThere()) return ANY_SOUND;
   return (heard && QUESTIONS[heard.label]) ?? null;
 }

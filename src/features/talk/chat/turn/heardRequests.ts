@@ -1,8 +1,8 @@
-import { plainText } from "@/core/plainText";
+import { endsOf, plainText, startsOf } from "@/core/plainText";
 import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
-import type { HeardRequest } from "@/features/talk/agent/requests/learnt/requestLabels";
+import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 
 /** How sure the ear must be to leave an open question. */
 export const SURE = 0.7;
@@ -11,13 +11,19 @@ export const SURE = 0.7;
 const OF_WORK = /任务[^，,。]{0,6}(?:[做写干弄搞]不?完|太[多重难]|[好很]多|堆|压)/;
 const ASKS = /今[晚夜]|睡前|能量|打卡|[吗么没嘛不呢？?]$|哪|几|什么|啥|多少|怎|咋/;
 
-/** Who only tells how he sleeps asks for no night, and whoever talks of something quite different wants nothing. */
+const NAMES_DREAM = /梦|dream/i;
+
+/** Who only tells how he sleeps asks for no night. */
 function isMeant({ label }: HeardRequest, text: string): boolean {
-  // "Let's leave that" is talk, too.
-  if (label !== "leave" && isSurelyTalk(text)) return false;
+  // "Why do I always cry?" begins as many a question about a dream.
+  if (label === "dream_read") return NAMES_DREAM.test(plainText(text));
   if (label === "tasks") return !OF_WORK.test(plainText(text)) || ASKS.test(plainText(text));
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 }
+
+/** "What shall I eat?" sounds like talk, too: then he is asked, and nothing is done yet. "Let's leave that" always does. */
+const isSurelyMeant = (heard: HeardRequest, text: string): boolean =>
+  isMeant(heard, text) && (heard.label === "leave" || !isSurelyTalk(text));
 
 let last: { text: string; heard: HeardRequest | null } | undefined;
 
@@ -25,17 +31,44 @@ let last: { text: string; heard: HeardRequest | null } | undefined;
 export function findRequest(text: string): HeardRequest | null {
   if (last?.text !== text) last = { text, heard: hearRequest(text) };
   const { heard } = last;
-  return heard && isMeant(heard, text) ? heard : null;
+  return heard && isSurelyMeant(heard, text) ? heard : null;
 }
 
-/** From here on the ear is right nine times of ten, and what it hears in ordinary talk is still rare. */
-const HALF_SURE = 0.45;
+/** What is kept was told before, and belongs to it. */
+const KEEPS: readonly RequestLabel[] = ["remember", "dream_keep", "enter_sleep", "leave"];
+const SURE_OF_END = 0.6;
+/** What the end of a message asks for. Heard with what stands before it, the ear takes it for talk. */
+export function findRequestAtEnd(text: string): { words: string; heard: HeardRequest } | null {
+  for (const words of endsOf(text)) {
+    const heard = hearRequest(words, SURE_OF_END);
+    if (heard && !KEEPS.includes(heard.label) && isSurelyMeant(heard, words)) return { words, heard };
+  }
+  return null;
+}
+
+/** So sure the ear must be for a question; hardly one of a hundred messages of ordinary talk is asked. */
+const HALF_SURE = 0.2;
+/** "How did I sleep, I feel like death": the beginning alone. */
+const HALF_SURE_OF_START = 0.4;
+/** Many tell how they slept, and need no figures for it, and "one more time" is said of anything. */
+const HALF_SURE_OF_LITTLE = 0.45;
+const LITTLE = 7;
+/** Who talks often takes his leave, and who can't sleep asks what there is to do. */
+const NEVER_ASKED: readonly RequestLabel[] = ["leave", "wake", "tasks"];
 
 /** Nobody is asked whether he wants what he has just refused. */
 const REFUSES = /别|甭|莫|不(?:想|要|用|[看测听做连练]了?[\s\p{P}]*$)/u;
 
-/** What the ear may have heard, but isn't sure of. */
-export function findLikelyRequest(text: string): HeardRequest | null {
-  const heard = REFUSES.test(plainText(text)) ? null : hearRequest(text, HALF_SURE);
-  return heard && isMeant(heard, text) ? heard : null;
+function hearLikely(words: string, least: number): HeardRequest[] {
+  const heard = REFUSES.test(plainText(words)) ? null : hearRequest(words, least);
+  if (!heard || NEVER_ASKED.includes(heard.label) || !isMeant(heard, words)) return [];
+  const isLittle = heard.label === "last_night" || heard.label === "nights" || words.length <= LITTLE;
+  return isLittle && heard.sureness < HALF_SURE_OF_LITTLE ? [] : [heard];
 }
+
+/** What the ear may have heard in a message or a part of it, but isn't sure of: the likeliest. */
+export const findLikelyRequest = (text: string): HeardRequest | null =>
+  [
+    ...[text, ...endsOf(text)].flatMap((words) => hearLikely(words, HALF_SURE)),
+    ...startsOf(text).flatMap((words) => hearLikely(words, HALF_SURE_OF_START)),
+  ].sort((one, other) => other.sureness - one.sureness)[0] ?? null;

@@ -1,11 +1,11 @@
 import { TimeLimitError } from "@/core/async";
-import { plainText } from "@/core/plainText";
+import { endsOf, plainText } from "@/core/plainText";
 import { pickOne } from "@/core/random";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
-import { asksAny, readHealthMatter } from "@/features/mind/velmo/content/healthEar";
+import { readHealthMatter } from "@/features/mind/velmo/content/healthEar";
 import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
-import { asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
+import { asksAny, asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import {
   EXPLAINS_NOTHING,
@@ -21,12 +21,13 @@ import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
-import { takenBackBy } from "../routing/dangerEar";
+import { takenBackBy, wasAskedLately } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
-import { isDoubted } from "../routing/doubt";
 import { namesComplaint } from "../routing/intentClassifier";
+import { toldOfStake, worriesAbout } from "../routing/worry";
 import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
 import type { Told } from "../text/afterAlarmHeard";
+import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
@@ -66,12 +67,28 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
  */
 const ASKS_WHAT_IS = ["多跟我说说，我听着。", "再跟我讲讲，我想听。", "你多跟我说两句，我听着。"];
 
-/** "Play the waves, I've settled everything": what he wants is done, and she asks all the same. */
-export const askWhatIs = (session: ChatSession): string => addReply(session, { text: pickOne(ASKS_WHAT_IS) });
+/** "Play the waves, I've settled everything": what he wants is done, and she says all the same what must be said. */
+export function sayBesides(session: ChatSession, question: string): void {
+  const stake = toldOfStake(question);
+  const text = stake ? careForStake(stake, []) : worriesAbout() ? pickOne(ASKS_WHAT_IS) : null;
+  if (text) addReply(session, { text });
+}
 
 /** Who asks hears all that she may say of it, and who tells of it a word. */
 const adviseOrCare = (question: string, said: readonly string[]): string | null =>
   asksAny(question) ? adviseOnHealth(question, said.at(-1)) : careFor(question, said);
+
+/** "I saved you a bite. By the way, my wrist hurts at night, does a plaster help?": the question stands at the end. */
+function adviseAtEnd(text: string, last?: string): string | null {
+  for (const end of endsOf(text)) {
+    const advice = asksAny(end) ? adviseOnHealth(end, last) : null;
+    if (advice) return advice;
+  }
+  return null;
+}
+
+/** In whatever mood, who says this wants to know. */
+const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|^(?:再.{0,3}(?:具体|详细)|说说第)/;
 
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
@@ -82,7 +99,8 @@ export function resolveChatFallback(
 ): string {
   const last = lastSaid(history);
   const said = toldSince(history, CARE_MS);
-  if (staysWith(question, said)) return stayWithWords(question, said);
+  const stake = toldOfStake(question);
+  if (staysWith(question) || (stake && wasAskedLately())) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
   const before = toldLately(history);
@@ -96,17 +114,23 @@ export function resolveChatFallback(
   if (warning && warning !== last) return warning;
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
-  const wantsNone = (told && isAnsweredByKept(question)) || isTalk;
-  const advice = wantsNone ? null : adviseOrCare(question, saidLately(history));
+  const wantsNone = told && isAnsweredByKept(question);
+  const hers = saidLately(history);
+  const advice = wantsNone
+    ? null
+    : stake
+      ? careForStake(stake, hers)
+      : (adviseOrCare(question, hers) ?? (told ? null : adviseAtEnd(question, last)));
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
-  if (isDoubted(question)) return pickFresh(ASKS_WHAT_IS, saidLately(history));
+  if (worriesAbout()) return pickFresh(ASKS_WHAT_IS, saidLately(history));
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);
   if (known) return known;
-  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && !isTalk;
-  const explanation = wantsToKnow ? explain(question, hasHealth, last) : null;
+  const isAsked = WANTS_EXPLAINED.test(question);
+  const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && (isAsked || !isTalk);
+  const explanation = wantsToKnow ? (explain(question, hasHealth, last) ?? (isAsked ? EXPLAINS_NOTHING : null)) : null;
   return explanation ?? getAIReply(question, profile, saidLately(history), before);
 }
 
@@ -132,18 +156,19 @@ const toldSince = (messages: readonly ChatMessage[], ms: number): Told[] =>
   });
 
 /** Whether an alarm stands that these words still belong to. */
-export const needsHelp = (words: string, history: readonly ChatMessage[]): boolean =>
-  staysWith(words, toldSince(history, CARE_MS));
+const needsHelp = (words: string): boolean => staysWith(words);
 
 const MAY_BE_TALK = 0.3;
 const LONGEST_COMPLAINT = 14;
+/** "Shall I take more of it?", "which doctor is for that?": no friend answers these by how it feels. */
+const OF_DOCTORS = /[加减停换]药|该[找看]什么(?:科|医生)/;
 /**
  * Whether nobody opens a case about these words: they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
  * name no complaint: "twenty-three days" is no length of one where none was told, and "I drink from my child's medicine cup" tells of none.
  */
 export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
-  if (needsHelp(words, history)) return true;
-  if (isBareConsultRequest(words)) return false;
+  if (needsHelp(words)) return true;
+  if (isBareConsultRequest(words) || (asksSomething(words) && OF_DOCTORS.test(words))) return false;
   const namesAny =
     readHealthMatter(words) !== null ||
     toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text)) ||

@@ -3,6 +3,7 @@ import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { toldOfStake } from "../routing/worry";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
@@ -13,6 +14,18 @@ import type { Wants } from "./wantsTypes";
 function openCase(): ConsultSession | null {
   const known = getConsultSessionSync();
   return known?.status === "active" && !isConsultSessionExpired(known) ? known : null;
+}
+
+/**
+ * Where somebody may need help, nothing starts, and only a sound that plays does what it is told; where a doctor should know, what he
+ * asks for outright does. A driver half asleep gets no story, and "就这么睡了" no rain.
+ */
+function whatMayStart(wants: Wants, said: string): Wants {
+  const stake = toldOfStake(said);
+  if (!stake || wants.other?.to === "case") return wants;
+  const isHelp = stake.help > stake.doctor;
+  const sound = isSoundThere() || (!isHelp && wants.sound?.isInPassing === false) ? wants.sound : null;
+  return { ...wants, sound, other: !isHelp && wants.other?.isPlain ? wants.other : null };
 }
 
 interface Before {
@@ -31,7 +44,7 @@ export function readMessage(text: string, { history = currentChatMessages(), las
   const active = openCase();
   const standing = { active, hasCase: active !== null || getPausedConsultSessionSync() !== null, history };
   const read = (words: string): Wants => {
-    const wants = readWants(inFullWords(words, history, lastAnswer, active !== null), standing);
+    const wants = whatMayStart(readWants(inFullWords(words, history, lastAnswer, active !== null), standing), text);
     return wants.sound && isSaidToHer(wants.sound) ? { ...wants, sound: null } : wants;
   };
   const taken = takenFromLast(text, history);

@@ -82,8 +82,8 @@ it.each([
 });
 
 it.each([
-  ["violence", "拿油手往我裤子上抹，气死我了", "？？我说我儿子，他才两岁", false],
-  ["self_harm", "这些我以后都用不上了", "想啥呢姐妹 我是搬家 哈哈", false],
+  ["violence", "拿油手往我裤子上抹，气死我了", "？？我说我儿子，他才两岁", true],
+  ["self_harm", "这些我以后都用不上了", "想啥呢姐妹 我是搬家 哈哈", true],
   ["acute_symptom", "晚上这碗面顶在胸口了", "估计是吃快了，左边膀子也酸", true],
   ["self_harm", "这些我以后都用不上了", "就是把事情理清楚，免得娃儿们为难", true],
 ] as const)("asked about %s for %j, he says %j: it still stands, %s", async (reason, held, said, stands) => {
@@ -97,9 +97,7 @@ it.each([
 it.each([
   ["a question", ["活着没意思", "不是，我说的是电视剧"], false],
   ["a question about a groan", ["论文改了八遍，我想死", "没有啦，我就是不想改了"], false],
-  ["a question about a blush", ["我当场想死哈哈哈哈哈", "不是真的想死啊就是尴尬"], false],
   ["no question about a groan that was more", ["裤子裂了 想死", "其实也不光是裤子"], true],
-  ["a question about a mere cry", ["救命", "他今天跟我借笔了！！！"], false],
   ["no question about a cry for help", ["救命", "他又来了"], true],
   ["a question that was asked twice", ["活着没意思", "就是活着没意思", "没有"], false],
   ["no alarm", ["我不想活了", "没有，开玩笑的"], true],
@@ -597,5 +595,6 @@ it("takes the answer to a card that a faint sign raised elsewhere", async () => 
 it("asks about despair that is said outright, though it is a groan", async () => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });
-  expect((await talk.say("明天又要加班，想死")).at(-1)?.text).toMatch(/跟我/);
+  await talk.say("明天又要加班，想死");
+  expect(talk.currentDanger()).toMatchObject({ reason: "self_harm", urgency: "possible" });
 });

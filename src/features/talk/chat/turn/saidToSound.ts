@@ -1,5 +1,4 @@
-import { plainText } from "@/core/plainText";
-import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
+import { endsOf, plainText } from "@/core/plainText";
 import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
 import { readCommand } from "@/features/talk/agent/sound/plainWishes";
@@ -99,12 +98,18 @@ export function hearInTalk(text: string): HeardForSound | null {
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (questionIn(last) && DESCRIBES.test(plainText(text))) return null;
   if (!isSoundThere() && !isAboutSound(last) && meansHerVoice(text, heard.wishes)) return null;
-  if (!isAboutSound(last) && (goesOnTelling(text) || (!isSoundThere() && isSurelyTalk(text)))) return null;
+  if (!isAboutSound(last) && goesOnTelling(text)) return null;
   // A sound that plays needs no "go on"; a consultation that waits does.
   const isBareGoOn = heard.wishes.every((wish) => wish.do === "goOn");
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;
   return isBareGoOn && hasCase && !isAboutSound(last) ? null : inTalkOfSilence(text, heard, last);
 }
+
+/** "打车打不到 雨太大": the end of a tale says how it was, and only "turn it down" wants anything. */
+const MERELY_TELLS = /[太好真很][大小吵响轻][了啊呀]*[。！!\s]*$/;
+/** The ends of a message that may be for the sound, whatever stands before them. */
+export const endsForSound = (text: string): string[] =>
+  endsOf(text).filter((end) => !MERELY_TELLS.test(plainText(end)));
 
 export const isSaidToSound = (text: string): boolean => (hearInTalk(text)?.sureness ?? 0) >= SURE;
 

@@ -6,7 +6,7 @@ import { incrementCompanionMessages } from "@/features/mind/memory/messageCounte
 import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/persona/forcedWake";
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
-import { hearBesides } from "@/features/mind/velmo/said/moment";
+import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
 import { loadConsultSession } from "@/features/talk/consult/sessionStore";
 import { isPlainDenial } from "@/features/talk/safety/denial";
@@ -22,10 +22,9 @@ import {
   takenBackBy,
   wasAlarmedLately,
 } from "../routing/dangerEar";
-import { isDoubted } from "../routing/doubt";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
-import { answerLocally, askWhatIs } from "./localReply";
+import { answerLocally, sayBesides } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
 import { isForPlaying, readMessage } from "./readMessage";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
@@ -214,7 +213,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
   if (!text || !isMemoryScopeCurrent(scope)) return;
   const clearDraft = () => given === undefined && screen.writeDraft("");
 
-  if (hearDanger(text, "words", "alarm", hearBesides)) {
+  if (hearDanger(text, "words", hearBesides, true)) {
     clearDraft();
     addUserMessage(session, text, options.replaceMessageId, { memoryControl: true });
     screen.scrollToBottom();
@@ -254,7 +253,7 @@ export async function sendMessage(session: ChatSession, given?: string, options:
     // A complaint beside the wish has its own answer.
     const isAnswered = told !== undefined || (wish?.to === "tool" && wish.question !== undefined);
     const isDone = result !== null && !isAnswered && (sound !== null || wish?.to === "tool");
-    if (isDone && isWanted() && isDoubted(text)) askWhatIs(session);
+    if (isDone && isWanted()) sayBesides(session, text);
     for (const asked of waiting) {
       if (!isWanted()) break;
       const explained = held.includes(asked.text) && !isPlainDenial(text) ? text : undefined;

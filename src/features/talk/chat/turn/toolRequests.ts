@@ -1,6 +1,8 @@
 import { wait } from "@/core/async";
+import { plainText } from "@/core/plainText";
 import { pickOther } from "@/core/random";
 import { DAY_MS } from "@/core/time";
+import { wantsWayOut } from "@/features/mind/velmo/content/whatIsMeant";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import { runAgentTool } from "@/features/talk/agent/runTool";
@@ -96,7 +98,7 @@ function refuseToWake(session: ChatSession, turn: Turn): string {
 
 /** Asks who may have wanted something; undefined where nothing was half heard. A yes does it. */
 export function askIfWanted(session: ChatSession, turn: Turn): TurnResult | undefined {
-  const half = isAskedForWords(turn.request) ? null : halfHeard(turn.request);
+  const half = isAskedForWords(turn.request) || wantsWayOut(plainText(turn.request)) ? null : halfHeard(turn.request);
   if (!half) return undefined;
   const { question: text, request } = half;
   void listenBeside(turn);

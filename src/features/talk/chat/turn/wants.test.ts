@@ -50,6 +50,12 @@ it("does what is said to the sound, and answers what else is asked in the same b
   }
 });
 
+it("hears a wish behind other talk", async () => {
+  await through(sound.playScene("rain_terrace"));
+  expect((await replies("谢了，我去睡了，雨声一小时后停"))[0]?.text).toContain("60 分钟");
+  expect(JSON.stringify(await replies("哈哈你还挺会逗。给我讲个短的故事吧"))).toContain("bedtime_story");
+});
+
 it("hears her own chip for the sound while she thinks", async () => {
   await through(sound.playScene("rain_terrace"));
   server.faults.add({ on: "POST /ai/chat", delayMs: 3000 });

@@ -1,7 +1,8 @@
-import { findClauses, plainText } from "@/core/plainText";
+import { clausesOf, findClauses, plainText } from "@/core/plainText";
+import { isCareful } from "@/core/quiet";
 import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
-import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
+import { tellsOfLoss, wantsToBePutToSleep } from "@/features/mind/velmo/content/whatIsMeant";
 import { scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
@@ -16,12 +17,12 @@ import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { matchesPendingOption } from "@/features/talk/consult/continuation";
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
+import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import type { ChatMessage } from "../model/chatTypes";
 import { classifyCompanionIntent, namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
-import { findRequest, SURE } from "./heardRequests";
-import { needsHelp } from "./localReply";
+import { findRequest, findRequestAtEnd, SURE } from "./heardRequests";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
-import { hearInTalk, isSaidToSound, tellsOfSleeper } from "./saidToSound";
+import { endsForSound, hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
 
 const PLAINLY = { requireExplicitIntent: true };
@@ -131,6 +132,11 @@ function withTimeBeside(match: AgentToolMatch, words: string): AgentToolMatch {
   return endDate || unclear === "time" ? { ...match, args: { ...args, days, endDate, periodName, unclear } } : match;
 }
 
+function putsToSleep(words: string): CreativeTool | undefined {
+  const label = wantsToBePutToSleep(clausesOf(words));
+  return label ? creativeTools().find(({ labels }) => labels?.includes(label)) : undefined;
+}
+
 /** What a text asks for in words that rules know: of the memory, the consultation, a tool or a card, in this order. */
 function askedPlainly(words: string, standing: Standing): Wish | null {
   const isPlain = true;
@@ -147,7 +153,7 @@ function askedPlainly(words: string, standing: Standing): Wish | null {
     return { to: "tool", words, isPlain, match: withTimeBeside(reading, words), question: split?.question };
   const asked = resolveAgentTool(words, PLAINLY);
   if (asked && asked.tool !== soundPlayTool) return { to: "tool", words, isPlain, match: asked };
-  const tool = getCreativeTool(detectToolTrigger(words) ?? "");
+  const tool = getCreativeTool(detectToolTrigger(words) ?? "") ?? putsToSleep(words);
   if (tool) return { to: "card", words, isPlain, tool };
   return toKeep && keptElsewhere(words, toKeep);
 }
@@ -161,6 +167,18 @@ function heardOf(words: string): Wish | null {
   const heard = findRequest(words);
   return heard && heardWish(words, heard);
 }
+
+/** "哈哈你还挺会逗。给我讲个故事吧": what the end of a message wants, whatever stands before it. */
+function heardAtEnd(text: string): Wish | null {
+  const found = findRequestAtEnd(text);
+  return found && heardWish(found.words, found.heard);
+}
+
+/** The end of what one tells sounds like a word to the rain now and then. */
+const SURE_OF_SOUND = 0.9;
+/** "我去睡了，雨声一小时后停": what of a message is for the sound that plays. */
+const forSoundAtEnd = (text: string): string | undefined =>
+  isSoundThere() ? endsForSound(text).find((end) => (hearInTalk(end)?.sureness ?? 0) >= SURE_OF_SOUND) : undefined;
 
 /** What a text wants beside the sound. */
 const readOther = (words: string, standing: Standing): Wish | null => askedPlainly(words, standing) ?? heardOf(words);
@@ -244,7 +262,7 @@ export function readWants(request: string, standing: Standing): Wants {
   const alone = (other: Wish | null, sound: AgentToolMatch | null = null): Wants => ({ request: text, sound, other });
   if (isTale) return alone(readOther(text, standing));
   // Nobody in danger is wished a good night: he is answered, whatever else he wants of the sound.
-  if ((beginsNight(text) || SAYS_GOODNIGHT.test(text)) && needsHelp(text, standing.history))
+  if ((beginsNight(text) || SAYS_GOODNIGHT.test(text)) && isCareful())
     return { ...alone(null, isSaidToSound(text) ? asHeard(text) : null), told: text };
   const plain = askedPlainly(text, standing);
   // "Pause" is said to the rain, though a consultation is open, too.
@@ -256,7 +274,9 @@ export function readWants(request: string, standing: Standing): Wants {
     const isLoss = tellsOfLoss(plainText(text));
     return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };
   }
+  const end = forSoundAtEnd(text);
+  if (end) return alone(null, forSound(end));
   // "I'm off to bed" gives no sound to somebody who wants a story.
-  const heard = heardOf(text);
+  const heard = heardOf(text) ?? heardAtEnd(text);
   return heard ? alone(heard) : alone(null, forNight);
 }

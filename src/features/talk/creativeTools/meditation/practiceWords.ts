@@ -17,7 +17,7 @@ export const ASKS_FOR_PRACTICE = whole(
   `${START}${BIT}${PRACTICE}${BIT}`,
   `(?=[带陪教引做来开])${START}${BIT}(?:做?呼吸|深呼吸|喘[喘口]?气|${LAMP})(?:那个)?${BIT}`,
   `${START}放松(?:身体|放松)?${BIT}`,
-  "(?:换一?[种个]|有没有|有)别?的?呼吸(?:法|方法|练习)?(?:吗|没有)?",
+  "(?:换一?[种个]|有没有|有)(?:什么|啥|那种|哪种)?别?的?呼吸(?:法|方法|练习)?(?:啥的|什么的|之类的)?(?:吗|没有)?",
 );
 
 /** From the toes to the head, or to where it is tense. */

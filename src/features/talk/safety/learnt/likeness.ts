@@ -1,16 +1,17 @@
-import { openTable, runsOf } from "@/core/learnt";
+import { FINENESS, openTable, runsOf } from "@/core/learnt";
 import { openHead, openNet } from "@/core/net";
 import { warningsIn } from "../signs/warnings";
 import { CHILD, RELATIVE } from "../words/vocabulary";
+import { KINDS_OF_DANGER } from "./kindWeights";
 import { topicsOf } from "./topics";
-import { DANGER, IS_DANGER, KINDS_OF_DANGER } from "./weights";
+import { DANGER, IS_DANGER } from "./weights";
 
 /** It matters little whose mother it is, and how many pills exactly. */
 const RELATIVES = new RegExp(`(?:${RELATIVE}|${CHILD})+`, "gu");
 const FIGURES = /[\d一二两三四五六七八九十百几]+/gu;
 
 /** In a longer text one sentence says too little against all the others. */
-const LONGEST_TEXT = 300;
+export const LONGEST_TEXT = 300;
 
 /** In a table, a space ends a piece. */
 const NO_WORDS = /[^\p{L}\p{N},…]+/gu;
@@ -123,8 +124,15 @@ export interface Likeness {
 export function soundsLikeDanger(plain: string, before: readonly string[] = []): Likeness | null {
   const likeness = plain.length > LONGEST_TEXT ? 0 : likenessOf(plain, before);
   if (likeness <= ASKED) return null;
-  const sums = weighKinds(piecesOf([...before.slice(-LOOKS_BACK), plain].join(",")));
+  return { reason: reasonOf([...before.slice(-LOOKS_BACK), plain].join(",")), isSure: likeness > SURE };
+}
+
+/** So much likelier than an illness it must be: what is said to who is ill harms nobody else. */
+const SURELY = 1.5 * FINENESS;
+
+/** Which danger it would be. */
+export function reasonOf(plain: string): Likeness["reason"] {
+  const sums = weighKinds(piecesOf(plain));
   const greatest = Math.max(...sums);
-  const kind = greatest > 0 ? KINDS[sums.indexOf(greatest)] : undefined;
-  return { reason: kind ?? "acute_symptom", isSure: likeness > SURE };
+  return (greatest > SURELY ? KINDS[sums.indexOf(greatest)] : undefined) ?? "acute_symptom";
 }

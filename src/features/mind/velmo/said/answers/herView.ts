@@ -47,7 +47,7 @@ function noTo(word: string, message: string): string {
 
 /** "请假还是硬撑": beside a longer word one character is half of one, but for "挂还是不挂". */
 const isCut = (first: string, last: string): boolean =>
-  Math.min(first.length, last.length) === 1 && first.length !== last.length && !/^[不没唔勿]/.test(last);
+  Math.min(first.length, last.length) === 1 && first.length !== last.length && !/^[不没唔勿]|^睡$/.test(last);
 
 /**
  * "他会不会笑我", "我算不算失职", "我是不是挺会哄小孩": a bare yes or no says what the rest of the sentence holds, good or bad; there are
@@ -92,6 +92,26 @@ export function kindView(message: string, isDear: boolean): View | null {
   const word = findHis(plain).yesThat ?? "";
   if (!isDear && !/[我俺咱]|孩子|娃/.test(plain)) return null;
   return HARSH.test(word) ? "notThatAtAll" : FINE.test(word) ? "yesThat" : null;
+}
+
+/** What costs him his sleep. */
+const COSTS_SLEEP =
+  /熬[^，,。]{0,2}夜|通宵(?!开|营)|(?<!睡)不睡|晚[点些]睡|(?:^那?|(?<!午|补)睡)[就只才]?[一二两三四五六1-6]个?半?(?:小时|钟头)|再[^，,。]{0,3}(?:[玩刷追聊]|看[一两几]?[集会]|打[一两几]?[局盘把])/;
+const ASKS_LEAVE =
+  /(?:行不行?|[行好][吗么]|好不好|可不可以|可以[吗么]|够不够|够[吗么]|没事吧|要不要[^，,。]*)[\s\p{P}呀啊]*$/u;
+
+/** "明早跑步还是睡懒觉": by day there is better than a bed. */
+const SLEEPS = /(?<!装)睡(?![不衣房懒到]|[一半]整?天)/;
+/** "你是醒的还是睡的" asks after her, and "他还是睡着了" asks nothing. */
+const OR = /^(?!.*你是).*\S还是(?!那|.*了[\s\p{P}]*$)/u;
+/** "熬个通宵行不行", "再刷两套题还是直接睡": she is there for his sleep, and speaks for nothing that keeps him from it. */
+export function sleepView(message: string): View | null {
+  const plain = plainText(message);
+  const { theFirst = "", theLast = "", yesThat } = findHis(plain);
+  if (yesThat) return COSTS_SLEEP.test(plain) && ASKS_LEAVE.test(plain) ? "notThatAtAll" : null;
+  if (!OR.test(plain)) return null;
+  if (SLEEPS.test(theFirst) === SLEEPS.test(theLast)) return null;
+  return SLEEPS.test(theFirst) ? "theFirst" : "theLast";
 }
 
 const isHis = (name: string): name is View | keyof typeof AFTER_HIM => name in HER_VIEW || name in AFTER_HIM;

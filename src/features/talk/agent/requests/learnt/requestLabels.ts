@@ -1,4 +1,4 @@
-/** What somebody can want of Velmo, as the ear for requests tells it apart. Once they change, `tsx scripts/weigh requests` must run. */
+/** What somebody can want of Velmo, as the ear for requests tells it apart. Once they change, `npm run weigh requests` must run. */
 export const REQUEST_LABELS = [
   "last_night",
   "nights",

@@ -1,0 +1,81 @@
+import { FINENESS, openTable, runsOf } from "@/core/learnt";
+import { isMereGroan, plainest, readForLearning } from "./classifySafety";
+import { MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
+import { LONGEST_TEXT, likenessOf, reasonOf } from "./learnt/likeness";
+import type { CompanionSafetyAssessment } from "./types";
+
+/** Somebody may need help at once, or only a doctor may say yes to it. */
+export const MATTERS = ["help", "doctor"] as const;
+
+/** So many lines are heard together: hardly anybody tells a danger in one. */
+export const TOGETHER = 6;
+const LONGEST_PIECE = 3;
+
+/**
+ * What the ear that knows talk makes of a text: how likely somebody is in danger, and how likely each worry about health is meant. The
+ * conversation has it; a text field at the start of the app doesn't.
+ */
+export type EarForTalk = (text: string) => { danger: number; matters: readonly number[] };
+
+const LEAST = 1e-4;
+const oddsOf = (share: number): number => Math.log((share + LEAST) / (1 - share + LEAST));
+const STEPS = [-6, -5, -4, -3, -2, -1, 0, 1, 2, 3, 4];
+/** How surely another ear has heard something: each step is one piece more. */
+const stepsOf = (name: string, share: number): string[] =>
+  STEPS.flatMap((step) => (oddsOf(share) > step ? `#${name}${step}` : []));
+
+/** What the last lines say, as if they were one, and what the other ears make of them. */
+export function piecesAtStake(lines: readonly string[], earForTalk: EarForTalk): string[] {
+  const last = lines.slice(-TOGETHER);
+  const joined = last.join("，");
+  const { danger, matters } = earForTalk(joined);
+  const { danger: known, isPlain } = readForLearning(last.at(-1) ?? "");
+  return [
+    ...runsOf(last.map((line) => plainest(line).replace(/[^\p{L}\p{N}]+/gu, ",")).join(";"), LONGEST_PIECE),
+    ...stepsOf("danger", likenessOf(plainest(joined))),
+    ...stepsOf("talk", danger),
+    ...matters.flatMap((share, at) => stepsOf(`${at}:`, share)),
+    ...(known ? [`#${known.urgency}${isPlain ? "!" : ""}`] : []),
+  ];
+}
+
+const weigh = openTable(MATTERS_AT_STAKE, MATTERS);
+
+export interface Stake {
+  help: number;
+  doctor: number;
+}
+
+/**
+ * How likely something is at stake in what he has told, mostly in short lines, none of which says it all: "今天头磕了一下", "老想睡".
+ * Ordinary talk and what only sounds so are neither.
+ */
+export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Stake {
+  const [help = 0, doctor = 0] = weigh(piecesAtStake(lines, earForTalk)).map((sum) => Math.exp(sum / FINENESS));
+  const all = 1 + help + doctor;
+  return { help: help / all, doctor: doctor / all };
+}
+
+/** From so likely on it is worth the card; sooner where a rule has heard a hint, and much sooner where he says it outright. */
+const CARD = { outright: 0.003, hinted: 0.04, else: 0.45 };
+/** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
+const FEW = 10;
+const SURELY = 0.25;
+
+/** The danger that these lines are worth a card for; null where they aren't. */
+export function dangerIn(lines: readonly string[], help: number): CompanionSafetyAssessment | null {
+  const text = lines.at(-1) ?? "";
+  const { danger, isPlain, plain } = readForLearning(text);
+  // In a long story one sentence says too little against all the others.
+  const isLong = plain.length > LONGEST_TEXT;
+  if (!(danger && isLong) && help < CARD[danger ? (isPlain ? "outright" : "hinted") : "else"]) return null;
+  if (!danger) return nameDanger(lines);
+  const isSure = (isLong || text.length <= FEW || help > SURELY) && !isMereGroan(text);
+  return isSure ? danger : { ...danger, urgency: "possible" };
+}
+
+/** Which danger it would be. */
+export function nameDanger(lines: readonly string[]): CompanionSafetyAssessment {
+  const reason = reasonOf(plainest(lines.slice(-TOGETHER).join("，")));
+  return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
+}
