@@ -73,9 +73,13 @@ export async function addLayer({ sceneId }: NamedSound): Promise<string> {
   return tell(start, isMissed ? `${message}三层满了，${nameOf(displaced)}先让出来。` : message);
 }
 
+/** "只留噪音", over the rain: the one that lies under everything else. */
+const MERE_NOISE = /^[噪躁燥][声音]$/;
+
 /** Plays this sound alone: everything else goes. */
-export async function playOnly({ sceneId, heard }: NamedSound): Promise<string> {
+export async function playOnly({ sceneId: named, heard, words }: NamedSound): Promise<string> {
   const playing = layers();
+  const sceneId = MERE_NOISE.test(words) ? "noise_pink" : named;
   const holding = playing.find((layer) => holdsSound(layer.sceneId, heard))?.sceneId ?? sceneId;
   // "Only the rain", of a thunderstorm that plays alone: what else is in it goes, too.
   const wanted = playing.length === 1 && isOnly(sceneId, heard) && !isOnly(holding, heard) ? sceneId : holding;
