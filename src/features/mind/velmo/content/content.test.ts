@@ -31,7 +31,6 @@ describe("the reply without a server", () => {
     ["躺下两小时还醒着，怎么办啊", "睡不着"],
     ["三点又醒了，怎么才能再睡着", "睡不着"],
     ["我的深睡评分多少分", "深睡"],
-    ["帮帮我，睡不着", "睡不着"],
   ])("%s is answered from the topic of %s", (message, word) => {
     const topic = Object.keys(aiKnowledge).find((key) => key.includes(word)) ?? "";
     expect(aiKnowledge[topic]).toContain(reply(message));

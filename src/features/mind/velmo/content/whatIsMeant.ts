@@ -87,24 +87,6 @@ const STILL_AWAKE =
 export const ASKS_IF_ILL =
   /(?:是不是|会不会|算不算|算(?!了)是?|不会是?)(?:得了?|患了?|有|快|要)?[^，,。我你]{0,5}(?:抑郁|焦虑症|双相|痴呆|癌|肿瘤|猝死|快死|(?<!得)要死|[^有毛看]病(?!毒)|症)/;
 
-/** "How does one fall asleep fast?", "I want an early night, do you know a way?": he wants to be told. */
-const ASKS_HOW_TO_SLEEP =
-  /(?:怎么?样?|如何|咋|点样)[^，,。]{0,5}(?:入睡|睡着(?!了)|睡得[好快香着])|(?:入睡|睡着|睡[^，,。]{0,3}觉?|助眠)的?(?:[小好]?(?:方法|办法|法子|技巧|窍门|妙招))|睡.*有(?:没有|什么|啥|何)?[^，,。]{0,3}(?:方法|办法|法子|技巧|窍门|招)/;
-const BY_A_TOOL = /声|音|雨|放|播|故事|呼吸|冥想|昨|记录|[他她它娃]|孩子|宝宝/;
-const LONGEST_ASK = 30;
-export const asksHowToSleep = (words: string): boolean =>
-  words.length <= LONGEST_ASK && ASKS_HOW_TO_SLEEP.test(words) && !BY_A_TOOL.test(words) && !LOSS.test(words);
-
-const MAKES_ME_SLEEP =
-  /^(?:velmo|[你您请快来那就能会]|能不能|可不可以|可以|麻烦)*(帮助?|教|哄哄?)(?:一?下)?我(?:快点|快些|早点|赶紧|好好)*(?:入睡|睡个?好觉|睡着|睡一觉|睡觉?)[吧吗么呗呀啊嘛呢好不行]*$/;
-/** "帮我入睡", "能哄我睡觉吗": who says so isn't told how, she does it. */
-export function wantsToBePutToSleep(clauses: readonly string[]): "story" | "practice" | null {
-  const [, how] = clauses.map((clause) => MAKES_ME_SLEEP.exec(clause.toLowerCase())).find(Boolean) ?? [];
-  return how ? (how.startsWith("哄") ? "story" : "practice") : null;
-}
-
-/** "Help, I can't sleep", "do you know a way to make me sleep?" */
-const WANTS_SLEEP = /[帮救]我.{0,3}睡不着|(?:办法|法子|招)[^，,。]{0,2}让我[^，,。]{0,2}(?:入睡|睡着)|^哄睡$/;
 /** "What now?", "do you know any way?" */
 const WANTS_A_WAY =
   /^[那我可你们今晚现在到底该应要，, ]*(?:怎么办|咋办|咋整|点算)|(?:有|给)[^，,。]{0,5}(?:办法|法子|招(?![呼手笑财牌聘]))|^(?:那你?)?教教?我(?:[点怎咋]|[吧呗嘛呀啊]*$)/;
@@ -112,10 +94,8 @@ const SHORT_ASK = 14;
 
 /** Between the trouble and "what now?" he may say as much as "for years". */
 const MERE_WORD = 8;
-/** The trouble that he wants a way out of: he names it now, or has just told of it. */
+/** The trouble that he wants a way out of: "what now?", said after "awake since three". */
 export function wantsWayOut(words: string, before: readonly string[] = []): string | null {
-  const wantsSleep = WANTS_SLEEP.test(words) || wantsToBePutToSleep(clausesOf(words)) !== null;
-  if (wantsSleep || asksHowToSleep(words)) return "睡不着怎么办";
   if (words.length > SHORT_ASK || !WANTS_A_WAY.test(words) || findTopic(words)) return null;
   const at = before.findLastIndex((text) => text.length > MERE_WORD || findTopic(`${text}，怎么办`) !== null);
   return `${before[at] ?? ""}，怎么办`;

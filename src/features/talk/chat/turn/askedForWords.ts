@@ -1,8 +1,5 @@
-import { plainText } from "@/core/plainText";
 import { isAskedByPage } from "@/features/mind/insights/askedByPages";
 import { isSuggested } from "@/features/mind/velmo/content/offlineReplies";
-import { asksHowToSleep } from "@/features/mind/velmo/content/whatIsMeant";
 
 /** What Velmo offers to ask, and what a page has her explain: no tool is meant, whatever the ears take it for. */
-export const isAskedForWords = (text: string): boolean =>
-  isSuggested(text) || isAskedByPage(text) || asksHowToSleep(plainText(text));
+export const isAskedForWords = (text: string): boolean => isSuggested(text) || isAskedByPage(text);

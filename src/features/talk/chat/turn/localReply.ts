@@ -31,6 +31,7 @@ import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
+import { findRequest } from "./heardRequests";
 import { answerId } from "./listenBeside";
 import { addReply } from "./replies";
 import type { Turn } from "./turnTypes";
@@ -90,6 +91,8 @@ function adviseAtEnd(text: string, last?: string): string | null {
 /** In whatever mood, who says this wants to know. */
 const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|^(?:再.{0,3}(?:具体|详细)|说说第)/;
 
+const CANNOT_SLEEP = "睡不着怎么办";
+
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
   style: ChatStyle,
@@ -124,6 +127,8 @@ export function resolveChatFallback(
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
   if (worriesAbout()) return pickFresh(ASKS_WHAT_IS, saidLately(history));
+  const tips = findRequest(question)?.label === "sleep_help" ? getSleepTips(CANNOT_SLEEP, last) : null;
+  if (tips) return tips;
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
   const known = answerOfPhone(question);

@@ -1,8 +1,8 @@
-import { clausesOf, findClauses, plainText } from "@/core/plainText";
+import { findClauses, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
 import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
-import { tellsOfLoss, wantsToBePutToSleep } from "@/features/mind/velmo/content/whatIsMeant";
+import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import { scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
@@ -17,13 +17,13 @@ import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { matchesPendingOption } from "@/features/talk/consult/continuation";
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
-import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import type { ChatMessage } from "../model/chatTypes";
 import { classifyCompanionIntent, namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
 import { findRequest, findRequestAtEnd, SURE } from "./heardRequests";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
 import { endsForSound, hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
+import { wayToSleep } from "./wayToSleep";
 
 const PLAINLY = { requireExplicitIntent: true };
 
@@ -64,8 +64,10 @@ function forSound(words: string): AgentToolMatch {
 }
 
 /** What the learnt ear takes a message for. */
-function heardWish(words: string, heard: HeardRequest): Wish | null {
-  const { label } = heard;
+function heardWish(words: string, asked: HeardRequest): Wish | null {
+  const label = asked.label === "sleep_help" ? wayToSleep(words) : asked.label;
+  if (!label) return null;
+  const heard = { ...asked, label };
   const isPlain = false;
   if (label === "remember" || label === "forget") {
     const command = readHeardCommand(label, words);
@@ -132,11 +134,6 @@ function withTimeBeside(match: AgentToolMatch, words: string): AgentToolMatch {
   return endDate || unclear === "time" ? { ...match, args: { ...args, days, endDate, periodName, unclear } } : match;
 }
 
-function putsToSleep(words: string): CreativeTool | undefined {
-  const label = wantsToBePutToSleep(clausesOf(words));
-  return label ? creativeTools().find(({ labels }) => labels?.includes(label)) : undefined;
-}
-
 /** What a text asks for in words that rules know: of the memory, the consultation, a tool or a card, in this order. */
 function askedPlainly(words: string, standing: Standing): Wish | null {
   const isPlain = true;
@@ -153,7 +150,7 @@ function askedPlainly(words: string, standing: Standing): Wish | null {
     return { to: "tool", words, isPlain, match: withTimeBeside(reading, words), question: split?.question };
   const asked = resolveAgentTool(words, PLAINLY);
   if (asked && asked.tool !== soundPlayTool) return { to: "tool", words, isPlain, match: asked };
-  const tool = getCreativeTool(detectToolTrigger(words) ?? "") ?? putsToSleep(words);
+  const tool = getCreativeTool(detectToolTrigger(words) ?? "");
   if (tool) return { to: "card", words, isPlain, tool };
   return toKeep && keptElsewhere(words, toKeep);
 }
