@@ -7,6 +7,7 @@ import { peekTokenSubject } from "@/features/user/account/token";
 import { loadPrivacyConsent } from "@/features/user/consent/consentStore";
 import { alert } from "@/platform/alert";
 import { kv } from "@/platform/kv";
+import { hasOpenLayer, subscribeLayers } from "@/ui/layers";
 import { isConsentHeard } from "./pull";
 import { captureScope } from "./syncScope";
 
@@ -18,8 +19,21 @@ const told = createStoredState<boolean>({
   decode: asFlag,
 });
 
+/** A night may be gathered while he links a device: nothing is told over what he is at. */
+const untilNothingIsOpen = () =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (hasOpenLayer()) return;
+      stop();
+      resolve();
+    };
+    const stop = subscribeLayers(look);
+    look();
+  });
+
 /** Who has never decided about the cloud takes his nights for safe there. Said once. */
 export const tellOfCloudCopy = singleFlight(async (): Promise<void> => {
+  await untilNothingIsOpen();
   const scope = await captureScope();
   // No guest takes them for safe there. A user may have decided on another phone.
   if (!scope || peekTokenSubject(scope.token).type !== "user" || !isConsentHeard(scope)) return;
