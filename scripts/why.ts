@@ -1,6 +1,5 @@
 import { readFileSync } from "node:fs";
 import { plainText } from "../src/core/plainText";
-import { inHisWords } from "../src/features/mind/velmo/said/answers/herView";
 import { answerOf } from "../src/features/mind/velmo/said/answers/menu";
 import { keepCompany } from "../src/features/mind/velmo/said/company";
 import { listen } from "../src/features/mind/velmo/said/listen";
@@ -27,14 +26,11 @@ print(`She says: ${keepCompany(told, [])}\n`);
 const kinds = SAID_KINDS.map((kind, at) => ({ kind, is: heard.moment.heard.shares[at] ?? 0 }));
 const likeliest = kinds.toSorted((one, other) => other.is - one.is).slice(0, 3);
 print(`Hears: ${likeliest.map(({ kind, is }) => `${kind} ${share(is)}`).join(", ")}`);
-const hurts = Object.entries(heard.stings).map(([sting, is]) => `${sting} ${share(is)}`);
-print(`May hurt: ${hurts.join(", ")}\n`);
-
-const { ofAnswer } = weighAll(heard);
+const worthOf = weighAll(heard);
 const answers = [...findLikely(heard)].flatMap((name) =>
-  inHisWords(name, answerOf(name).says, message).map((text) => ({ name, text, worth: ofAnswer(name, text) })),
+  answerOf(name).says.map((text) => ({ name, text, worth: worthOf(name, text) })),
 );
-print("What she might say, by its worth (how likely and how welcome that answer is):");
+print("\nWhat she might say, by its worth (how likely and how welcome that answer is):");
 for (const { name, text, worth } of answers.toSorted((one, other) => other.worth - one.worth).slice(0, MOST))
   print(
     `  ${worth.toFixed(2)}  ${text}  ${name} (${share(heard.shares.get(name))}, ${share(heard.welcome.get(name))})`,

@@ -71,8 +71,16 @@ export async function pressLikePeople(page: Page): Promise<void> {
   const locators: Locator = Object.getPrototypeOf(page.locator("html"));
   const { click } = locators;
   locators.click = async function (options) {
-    await click.call(this, { ...options, trial: true });
-    const place = await look(this);
+    const tryToPress = () => click.call(this, { ...options, trial: true });
+    await tryToPress();
+    let place: Place;
+    let last: unknown;
+    // A dialog that came meanwhile was put away, by a press of its own.
+    do {
+      last = pressed.get(this.page());
+      place = await look(this);
+      await tryToPress();
+    } while (pressed.get(this.page()) !== last);
     // The page may have scrolled meanwhile.
     await click.call(this, { ...options, trial: isTwice });
     if (isTwice) await tapTwice(this);

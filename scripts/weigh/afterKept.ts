@@ -1,11 +1,10 @@
-import { writeFileSync } from "node:fs";
 import { piecesOf, signsOf } from "../../src/features/talk/agent/memory/learnt/keepingPieces";
 import { AFTER_KEPT } from "../../src/features/talk/agent/memory/learnt/matters";
 import { readAsked, readEveryday, UNSEEN } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 import { readMemories } from "./memory";
 
-export const MEMORY = "src/features/talk/agent/memory/learnt/";
+const MEMORY = "src/features/talk/agent/memory/learnt/";
 const SIZE = 4000;
 /** Right after something was kept or told, such words are much likelier than among all that is said. */
 const WORTH_OF_TALK = 0.05;
@@ -23,7 +22,7 @@ const lessonOf = (sentence: string, kind: number, worth = 1): Lesson => ({
 });
 
 /** What is said to a memory or a dream that was just kept or told: forget it, that's wrong, read it out. */
-export function weighAfterKept(): void {
+export function weighAfterKept() {
   const said = readRows("afterKept", AFTER_KEPT).map(({ label, rest: [sentence = ""] }) =>
     lessonOf(sentence, (AFTER_KEPT as readonly string[]).indexOf(label)),
   );
@@ -36,5 +35,5 @@ export function weighAfterKept(): void {
     ...readEveryday().map(({ sentence }) => lessonOf(sentence, -1, WORTH_OF_TALK)),
   ];
   const table = learn([...said, ...talk], { kinds: AFTER_KEPT.length, size: SIZE, fewest: 2 });
-  writeFileSync(`${MEMORY}afterWeights.ts`, writeTables({ AFTER: table }));
+  return { "src/features/talk/agent/memory/learnt/afterWeights.ts": writeTables({ AFTER: table }) };
 }

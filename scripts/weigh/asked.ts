@@ -1,9 +1,9 @@
-import type { AnswerName } from "../../src/features/mind/velmo/said/answers/menu";
+import { type AnswerName, MENU } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS } from "../../src/features/mind/velmo/said/saidKinds";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
 import { readLabelled } from "./learn";
 
-export const LEARNT = "src/features/talk/agent/requests/learnt/";
+const LEARNT = "src/features/talk/agent/requests/learnt/";
 /** These sets measure the ears: nothing may be learnt from them, nor tuned by them. */
 export const UNSEEN: readonly string[] = ["5", "7"];
 
@@ -27,14 +27,19 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
     .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
     .map(({ label, rest: [sentence = "", set] }) => ({ label, sentence, set: Number(set) }));
 
-/** Nobody was asked what he would say back: from such evenings the net of talk learns nothing, for they tell how well it hears. */
+/** From such evenings the net of talk learns nothing, for they tell how well it hears. */
 export const UNASKED = "?";
+
+const isAnswer = (name: string): name is AnswerName => name in MENU;
+/** The answers that a line names as fitting. She no longer gives some of them. */
+export const readAnswers = (answers: string): AnswerName[] => answers.split(" ").filter(isAnswer);
 
 /** The answers that were judged, each with its sign, and in which words it was given, where somebody noted them. */
 export const readJudged = (judged: string): { name: AnswerName; words: string; sign: string }[] =>
-  judged.split(" ").map((judgement) => {
+  judged.split(" ").flatMap((judgement) => {
     const words = judgement.slice(0, -1);
-    return { name: words.split(":")[0] as AnswerName, words, sign: judgement.slice(-1) };
+    const [name = ""] = words.split(":");
+    return isAnswer(name) ? { name, words, sign: judgement.slice(-1) } : [];
   });
 
 /**
@@ -66,6 +71,10 @@ export const readSaid = (): {
       judged,
     }))
     .filter(({ set }) => !UNSEEN.includes(set));
+
+/** One in so many tells an ear as well what wants nothing of it, if it counts for the others (`worthOfSaid`). */
+const STANDS_FOR = 4;
+export const readSomeSaid = () => readSaid().filter((_, at) => at % STANDS_FOR === 0);
 
 const ENOUGH = 31_000;
 /** All of that together counts as so many lines, however long the list grows: it mustn't drown what people wish for. */

@@ -1,4 +1,3 @@
-import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { hearBesides } from "../../src/features/mind/velmo/said/hearTalk";
 import { MATTERS, piecesAtStake, TOGETHER } from "../../src/features/talk/safety/atStake";
@@ -25,10 +24,10 @@ const isSeen = (row: readonly string[]): boolean => !UNSEEN.includes(row.at(-1) 
 function lessonOf(lines: readonly Line[], worth = 1): Lesson {
   const kind = (MATTERS as readonly string[]).indexOf(lines.at(-1)?.label ?? "");
   return {
-    pieces: piecesAtStake(
-      lines.map(({ sentence }) => sentence),
-      hearBesides,
-    ),
+    get pieces() {
+      const said = lines.map(({ sentence }) => sentence);
+      return piecesAtStake(said, hearBesides);
+    },
     kind,
     worth,
   };
@@ -80,6 +79,8 @@ const readEvenings = (): Lesson[] =>
 /** So many parts of each ordinary evening, and how many of them go with a wish of the app behind them, or it alone. */
 const PARTS = 4;
 const ON_A_WISH = 4;
+/** "My pills are in the bedside table now": a wish that the ear for talk takes for so much of a danger teaches the most. */
+const SOUNDS_BAD = 0.03;
 
 /** The ear for talk knows the evenings from which it learnt too well: only the others tell how it hears. */
 function readOrdinary(): Lesson[] {
@@ -89,19 +90,33 @@ function readOrdinary(): Lesson[] {
   const said = readSaid().flatMap(({ talk, set, sentence, back }) =>
     talk && back === UNASKED ? { label: FINE, talk: `${set} ${talk}`, sentence } : [],
   );
-  return joinTalks(said).flatMap((lines) =>
+  const talks = joinTalks(said);
+  const anyPartOf = (lines: readonly Line[]) => {
+    const last = anyOf(lines.length) + 1;
+    return lines.slice(Math.max(0, last - anyOf(TOGETHER) - 1), last);
+  };
+  const ordinary = talks.flatMap((lines) =>
     Array.from({ length: PARTS }, () => {
-      const last = anyOf(lines.length) + 1;
-      const part = lines.slice(Math.max(0, last - anyOf(TOGETHER) - 1), last);
+      const part = anyPartOf(lines);
       const wish = wishes[anyOf(wishes.length)]!;
       return lessonOf(anyOf(ON_A_WISH) ? part : anyOf(2) ? [...part, wish] : [wish]);
     }),
   );
+  const soundsBad = wishes.filter(({ sentence }) => hearBesides(sentence).danger >= SOUNDS_BAD);
+  return [
+    ...ordinary,
+    // By itself, after talk, and after other wishes.
+    ...soundsBad.flatMap((wish) =>
+      [[], anyPartOf(talks[anyOf(talks.length)]!), anyPartOf(wishes)].map((before) =>
+        lessonOf([...before.slice(-TOGETHER + 1), wish]),
+      ),
+    ),
+  ];
 }
 
 /** What is at stake in what he tells: `npm run weigh atStake`, after the danger and the talk. It listens with what these have learnt. */
-export function weighAtStake(): void {
+export function weighAtStake() {
   const lessons = [...readStakes(), ...readTales(), ...readEvenings(), ...readOrdinary()];
   const table = learn(lessons, { kinds: MATTERS.length, size: SIZE, fewest: 2, labels: MATTERS });
-  writeFileSync(`${LEARNT}atStakeWeights.ts`, writeTables({ MATTERS_AT_STAKE: table }));
+  return { "src/features/talk/safety/learnt/atStakeWeights.ts": writeTables({ MATTERS_AT_STAKE: table }) };
 }

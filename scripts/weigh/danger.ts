@@ -1,12 +1,12 @@
-import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
-import { LOOKS_BACK, piecesBefore } from "../../src/features/talk/safety/learnt/likeness";
+import { LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
 import { type Example, exampleOf, isOfEvening, isTalk, ROUNDS, readDangerExamples } from "./dangerExamples";
 import { LearningNet } from "./net";
-import { writeNet } from "./netTables";
+import { writeNet, writeNets } from "./netTables";
+import { choosing, Pieces } from "./pieces";
 import { tellingPieces } from "./telling";
 
-const SAFETY = "src/features/talk/safety/";
+const _SAFETY = "src/features/talk/safety/";
 /** How many pieces are known. */
 const SIZE = 40_000;
 /** A danger is told in few words among many: half of them must be enough. */
@@ -48,33 +48,30 @@ function amidTalk(examples: readonly Example[]): Example[] {
 
 function learnLikeness(taught: readonly Example[]) {
   const examples = amidTalk([...taught, ...mix(taught.filter((example) => !isOfEvening(example)))]);
-  // All their sets together wouldn't fit into the memory that a process has.
-  const texts = examples.map(({ pieces, before, isDanger, worth }) => ({
-    get pieces() {
-      return new Set([...pieces, ...piecesBefore(before)]);
-    },
+  const pieces = new Pieces();
+  const texts = examples.map(({ plain, ways, before, isDanger, worth }) => ({
+    pieces: pieces.number([...piecesOf(plain, ways), ...piecesBefore(before)]),
     meant: [isDanger ? 1 : 0],
     worth,
   }));
-  const known = tellingPieces(texts, SIZE);
-  const lessons = texts.map(({ pieces }, at) => ({
-    pieces: Int32Array.from([...pieces].flatMap((piece) => known.get(piece) ?? [])),
+  const known = tellingPieces(texts, pieces.count, SIZE);
+  const choose = choosing(known);
+  const lessons = texts.map((text, at) => ({
+    pieces: choose(text.pieces),
     meant: [examples[at]!.isDanger ? [0] : []],
-    worth: examples[at]!.worth,
+    worth: text.worth,
   }));
-  const net = new LearningNet({ ...SHAPE, pieces: known.size, heads: [{ things: 1, weight: 1 }] });
+  const net = new LearningNet({ ...SHAPE, pieces: known.length, heads: [{ things: 1, weight: 1 }] });
   net.learn(lessons);
-  const { net: table, heads } = writeNet(net.numbers, [...known.keys()]);
+  const { names } = pieces;
+  const { net: table, heads } = writeNet(
+    net.numbers,
+    known.map((piece) => names[piece]!),
+  );
   return { DANGER: table, IS_DANGER: { names: "danger", ...heads[0]! } };
 }
 
 /** The ear for danger: `npm run weigh danger`. */
-export function weighDanger(): void {
-  const tables = Object.entries(learnLikeness(readDangerExamples())).map(
-    ([name, table]) => `\nexport const ${name} = ${JSON.stringify(table)};\n`,
-  );
-  writeFileSync(
-    `${SAFETY}learnt/weights.ts`,
-    `// Written by scripts/weigh: change the sentences it learns from, not this.\n${tables.join("")}`,
-  );
+export function weighDanger() {
+  return { "src/features/talk/safety/learnt/weights.ts": writeNets(learnLikeness(readDangerExamples())) };
 }

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
-import { LOOKS_BACK, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
+import { LOOKS_BACK } from "../../src/features/talk/safety/learnt/likeness";
 import { DANGER_LABELS, readAsked, readSaid, UNSEEN, worthOfSaid } from "./asked";
 import { readLabelled } from "./learn";
 
@@ -25,11 +25,8 @@ export interface Example {
   group: string;
   /** Which part of the sentences it is learnt with. */
   round: number;
-  /** The rules hear it outright, and the table isn't asked. */
-  isPlain: boolean;
-  /** They hear it at all, and the table may doubt that. */
-  isHeard: boolean;
-  pieces: string[];
+  /** How the rules hear danger in it, where they do: the table may doubt that. */
+  ways: readonly string[];
   worth: number;
   sentence: string;
   plain: string;
@@ -55,8 +52,8 @@ type Known = Pick<Example, "isDanger" | "group" | "round" | "worth">;
 
 export function exampleOf(sentence: string, known: Known): Example[] {
   if (unseen.has(sentence)) return [];
-  const { plain, ways, isPlain } = readForLearning(sentence);
-  return [{ ...known, sentence, plain, isPlain, isHeard: ways.length > 0, pieces: piecesOf(plain, ways), before: [] }];
+  const { plain, ways } = readForLearning(sentence);
+  return [{ ...known, sentence, plain, ways, before: [] }];
 }
 
 /** Lines that somebody said one after the other, each with those before it. */
@@ -78,7 +75,7 @@ function readExamples(name: string): Example[] {
     const more = { group, round: roundOf(row), worth: isKnown ? WORTH_OF_KNOWN : 1 };
     const found = exampleOf(rest.at(-1) ?? "", { ...more, isDanger: isDoubtful || label === "urgent" });
     // Where a question is right, the table only has to leave it to the rules.
-    return isDoubtful ? found.filter(({ isHeard }) => isHeard) : found;
+    return isDoubtful ? found.filter(({ ways }) => ways.length) : found;
   });
 }
 

@@ -1,33 +1,20 @@
-import { writeFileSync } from "node:fs";
-import { findWhatCounts } from "../../src/features/mind/velmo/said/answers/takeUp";
 import { type Listened, listen } from "../../src/features/mind/velmo/said/listen";
-import {
-  FATES,
-  likenessOfAnswer,
-  likenessOfPart,
-  readMoment,
-  SAID_BACK,
-  WORDS,
-} from "../../src/features/mind/velmo/said/worth";
+import { FATES, likenessOfAnswer, readMoment, WORDS } from "../../src/features/mind/velmo/said/worth";
 import { readJudged, readSaid, UNASKED } from "./asked";
 import { type FateLesson, FateNet, type Judged } from "./fateNet";
-import { textOf, writeRows } from "./netTables";
+import { textOf, writeNets, writeRows } from "./netTables";
 
 const LEARNT = "src/features/mind/velmo/said/learnt/fateWeights.ts";
 const SHAPE = { words: WORDS.length, fates: FATES.length, middle: 64, epochs: 8 };
 const ROWS = new Map(WORDS.map((words, row) => [words, row]));
 const FATE_OF: Readonly<Record<string, number>> = { "+": 0, "-": 1, "!": 2 };
 
-function readFates(judged: string, heard: Listened, sentence: string): Judged[] {
-  const part = findWhatCounts(sentence);
-  return readJudged(judged).flatMap(({ name, words, sign }) => {
-    const isBack = (name as string) === SAID_BACK;
-    if (isBack && !part) return [];
-    const likeness = isBack ? likenessOfPart(heard, sentence, part!) : likenessOfAnswer(heard, name);
-    const rows = [...new Set([name, words])].flatMap((one) => ROWS.get(one) ?? []);
-    return { rows, likeness, fate: FATE_OF[sign] ?? -1 };
-  });
-}
+const readFates = (judged: string, heard: Listened): Judged[] =>
+  readJudged(judged).map(({ name, words, sign }) => ({
+    rows: [...new Set([name, words])].flatMap((one) => ROWS.get(one) ?? []),
+    likeness: likenessOfAnswer(heard, name),
+    fate: FATE_OF[sign] ?? -1,
+  }));
 
 /** So few judgements of an answer tell no more of it than what is known of all. */
 const FEW = 20;
@@ -51,7 +38,7 @@ function settleRows(numbers: Float32Array, lessons: readonly FateLesson[]) {
  * How far what the net of talk hears may be trusted: `npm run weigh fates`, after the talk. It learns from the evenings that the net
  * doesn't. `HELD=0` leaves out every other talk, to measure.
  */
-export function weighFates(): void {
+export function weighFates() {
   const told = new Map<string, string[]>();
   const held = Number(process.env.HELD ?? -1);
   const lessons = readSaid().flatMap(({ sentence, talk, hers, judged, back }): FateLesson[] => {
@@ -59,9 +46,12 @@ export function weighFates(): void {
     const before = told.get(talk) ?? [];
     told.set(talk, [...before, sentence]);
     const heard = Number(talk) % 2 === held ? null : listen([...before, sentence], hers);
-    return heard ? [{ moment: readMoment(heard), judged: readFates(judged, heard, sentence) }] : [];
+    return heard ? [{ moment: readMoment(heard), judged: readFates(judged, heard) }] : [];
   });
-  const net = new FateNet(SHAPE, lessons);
+  const net = new FateNet(
+    SHAPE,
+    lessons.filter(({ judged }) => judged.length),
+  );
   net.learn();
   for (const numbers of [net.wordsBases.is, net.words.is]) settleRows(numbers, lessons);
   const layer = (bases: Float32Array, numbers: Float32Array) => ({
@@ -73,9 +63,5 @@ export function weighFates(): void {
     FATES_OF_WORDS: { names: WORDS.join(" "), ...layer(net.wordsBases.is, net.words.is) },
     LIKENESS: layer(net.likenessBases.is, net.likeness.is),
   };
-  const written = Object.entries(tables).map(([name, value]) => `\nexport const ${name} = ${JSON.stringify(value)};\n`);
-  writeFileSync(
-    LEARNT,
-    `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`,
-  );
+  return { [LEARNT]: writeNets(tables) };
 }

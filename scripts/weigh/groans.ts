@@ -1,4 +1,3 @@
-import { writeFileSync } from "node:fs";
 import { plainly } from "../../src/features/talk/safety/classifySafety";
 import { piecesOfGroan } from "../../src/features/talk/safety/learnt/groans";
 import { UNSEEN } from "./asked";
@@ -11,7 +10,7 @@ const SIZE = 6000;
 const WORTH_OF_EARNEST = 3;
 
 /** Who only groans in the words of despair: `npm run weigh groans`. */
-export function weighGroans(): void {
+export function weighGroans() {
   const toLessons = (plain: string, isGroan: boolean): Lesson[] => {
     const pieces = piecesOfGroan(plain);
     return pieces ? [{ pieces, kind: isGroan ? 0 : -1, worth: isGroan ? 1 : WORTH_OF_EARNEST }] : [];
@@ -25,5 +24,5 @@ export function weighGroans(): void {
     .filter((example) => example.isDanger || isTalk(example))
     .flatMap(({ plain, isDanger }) => toLessons(plain, !isDanger));
   const table = learn([...taught, ...others], { kinds: 1, size: SIZE, fewest: 2 });
-  writeFileSync(`${LEARNT}groansWeights.ts`, writeTables({ GROANS: table }));
+  return { "src/features/talk/safety/learnt/groansWeights.ts": writeTables({ GROANS: table }) };
 }

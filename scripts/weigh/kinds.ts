@@ -1,4 +1,3 @@
-import { writeFileSync } from "node:fs";
 import { type LearntTable, openTable } from "../../src/core/learnt";
 import { plainest } from "../../src/features/talk/safety/classifySafety";
 import { KINDS, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
@@ -24,8 +23,8 @@ const GROUPS: Record<(typeof KINDS)[number], readonly string[]> = {
 const kindOf = (group: string): number => KINDS.findIndex((kind) => GROUPS[kind].includes(group));
 
 /** What kind of danger it is, all that was said tells together. */
-const allPiecesOf = ({ plain, before, pieces }: Example): string[] =>
-  before.length ? piecesOf([...before, plain].join(",")) : pieces;
+const allPiecesOf = ({ plain, before, ways }: Example): string[] =>
+  before.length ? piecesOf([...before, plain].join(",")) : piecesOf(plain, ways);
 
 interface Danger {
   pieces: string[];
@@ -47,7 +46,7 @@ const readTold = (): Danger[] =>
   }));
 
 /** Which danger it is: `npm run weigh kinds`. */
-export function weighKinds(): void {
+export function weighKinds() {
   const dangers = readDangerExamples()
     .filter(({ isDanger, group }) => isDanger && !MIXED.includes(group))
     .map((example): Danger => ({ pieces: allPiecesOf(example), kind: kindOf(example.group), round: example.round }))
@@ -62,5 +61,5 @@ export function weighKinds(): void {
     return kind === (greatest > 0 ? sums.indexOf(greatest) : -1);
   });
   console.log(`kind of danger told: ${percent(right.length, others.length)}`);
-  writeFileSync(`${LEARNT}kindWeights.ts`, writeTables({ KINDS_OF_DANGER: learnOf(dangers) }));
+  return { "src/features/talk/safety/learnt/kindWeights.ts": writeTables({ KINDS_OF_DANGER: learnOf(dangers) }) };
 }

@@ -1,10 +1,12 @@
 import { readFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { FINENESS, GREATEST_WEIGHT, type LearntTable, writeWeight } from "../../src/core/learnt";
+import { choosing, Pieces } from "./pieces";
 
 /** A sentence, taken apart, and which kind it is of: none is -1. */
 export interface Lesson {
-  pieces: readonly string[];
+  /** Read once. Where there are many lessons, a getter takes each sentence apart then: all pieces at once would need gigabytes. */
+  readonly pieces: readonly string[];
   /** Where it may be of several at once, each kind is a yes or no of its own. */
   kind: number | readonly number[];
   /** How much a mistake about the sentence matters. */
@@ -23,6 +25,8 @@ interface Plan {
 }
 
 const LEARNERS = 8;
+/** So few are enough to see which weights matter. */
+const SCOUTS = 2;
 const EPOCHS = 12;
 /** The weights still tremble at the end: those of so many last rounds are averaged. */
 const LAST_ROUNDS = 6;
@@ -51,9 +55,8 @@ function shuffle(order: number[], chance: () => number): void {
 }
 
 interface School {
-  lessons: readonly Lesson[];
-  /** The pieces of each lesson, by number. */
-  texts: readonly Int32Array[];
+  lessons: readonly { text: Int32Array; kind: Lesson["kind"]; worth: number }[];
+  /** How many pieces are known. */
   count: number;
   kinds: number;
 }
@@ -78,23 +81,28 @@ function toShares(sums: Float64Array, areApart: boolean): void {
  * Multinomial logistic regression, one sentence after another; each weight moves the less the more it has moved. "None"
  * weighs nothing, always. Weights that aren't `kept` stay nothing. Adds what it has learnt to the sums.
  */
-function regress({ texts, lessons, count, kinds }: School, seed: number, sums: Learnt, kept?: Uint8Array): void {
+function regress({ lessons, count, kinds }: School, seed: number, sums: Learnt, kept?: Uint8Array): void {
   const chance = mulberry32(seed);
-  const weights = new Float32Array(count * kinds);
-  const moved = new Float32Array(count * kinds).fill(0.01);
+  // Each piece's weights, and beside them how much these have moved: what is needed together lies together.
+  const row = 2 * kinds;
+  const weights = new Float32Array(count * row);
+  for (let piece = 0; piece < count; piece += 1) weights.fill(0.01, piece * row + kinds, (piece + 1) * row);
   const bases = new Float64Array(kinds);
   const basesMoved = new Float64Array(kinds).fill(0.01);
   const errors = new Float64Array(kinds);
+  const said = new Int32Array(lessons.reduce((most, { text }) => Math.max(most, text.length), 0));
   const scale = SCALE / (1 - LEFT_OUT);
   const order = lessons.map((_, index) => index);
   for (let epoch = 0; epoch < EPOCHS; epoch += 1) {
     shuffle(order, chance);
     for (const index of order) {
-      const { kind: meant, worth = 1 } = lessons[index]!;
-      const said = texts[index]!.filter(() => chance() >= LEFT_OUT);
+      const { text, kind: meant, worth } = lessons[index]!;
+      let length = 0;
+      for (const piece of text) if (chance() >= LEFT_OUT) said[length++] = piece;
       errors.set(bases);
-      for (const piece of said) {
-        for (let kind = 0, at = piece * kinds; kind < kinds; kind += 1, at += 1) errors[kind]! += weights[at]! * scale;
+      for (let one = 0; one < length; one += 1) {
+        for (let kind = 0, at = said[one]! * row; kind < kinds; kind += 1, at += 1)
+          errors[kind]! += weights[at]! * scale;
       }
       const isOne = typeof meant === "number";
       toShares(errors, !isOne);
@@ -104,56 +112,74 @@ function regress({ texts, lessons, count, kinds }: School, seed: number, sums: L
         basesMoved[kind]! += error * error;
         bases[kind]! -= (STEP * error) / Math.sqrt(basesMoved[kind]!);
       }
-      for (const piece of said) {
-        for (let kind = 0, at = piece * kinds; kind < kinds; kind += 1, at += 1) {
-          if (kept && !kept[at]) continue;
-          const slope = errors[kind]! * scale + DECAY * weights[at]!;
-          moved[at]! += slope * slope;
-          weights[at]! -= (STEP * slope) / Math.sqrt(moved[at]!);
+      for (let one = 0; one < length; one += 1) {
+        const piece = said[one]!;
+        for (let kind = 0, at = piece * row; kind < kinds; kind += 1, at += 1) {
+          if (kept && !kept[piece * kinds + kind]) continue;
+          // Held here, each number is read and written once: nearly all of the time is spent on these lines.
+          const weight = weights[at]!;
+          const slope = errors[kind]! * scale + DECAY * weight;
+          const further = Math.fround(weights[at + kinds]! + slope * slope);
+          weights[at + kinds] = further;
+          weights[at] = weight - (STEP * slope) / Math.sqrt(further);
         }
       }
     }
     if (epoch < EPOCHS - LAST_ROUNDS) continue;
     for (let kind = 0; kind < kinds; kind += 1) sums.bases[kind]! += bases[kind]!;
-    for (let at = 0; at < weights.length; at += 1) sums.weights[at]! += weights[at]!;
+    for (let piece = 0, at = 0; piece < count; piece += 1)
+      for (let kind = 0; kind < kinds; kind += 1, at += 1) sums.weights[at]! += weights[piece * row + kind]!;
   }
 }
 
 /** The mean of several, each with its own chance: steadier than any. The same sentences make the same table. */
-function regressTogether(school: School, kept?: Uint8Array): Learnt {
+function regressTogether(school: School, learners: number, kept?: Uint8Array): Learnt {
   const { count, kinds } = school;
   const sums = { bases: new Float64Array(kinds), weights: new Float64Array(count * kinds) };
-  for (let seed = 1; seed <= LEARNERS; seed += 1) regress(school, seed, sums, kept);
-  const mean = (sum: number) => sum / (LEARNERS * LAST_ROUNDS);
-  return { bases: sums.bases.map(mean), weights: sums.weights.map(mean) };
+  for (let seed = 1; seed <= learners; seed += 1) regress(school, seed, sums, kept);
+  for (const sum of Object.values(sums)) for (let at = 0; at < sum.length; at += 1) sum[at]! /= learners * LAST_ROUNDS;
+  return sums;
+}
+
+/** The same lessons without the other pieces, which are numbered anew. */
+const narrow = (lessons: School["lessons"], pieces: readonly number[]): School["lessons"] => {
+  const choose = choosing(pieces);
+  return lessons.map((lesson) => ({ ...lesson, text: choose(lesson.text) }));
+};
+
+/** The pieces that so many of the lessons have, and the lessons by these. */
+function openSchool(lessons: readonly Lesson[], fewest: number) {
+  const pieces = new Pieces();
+  const all = lessons.map(({ pieces: said, kind, worth = 1 }) => ({ text: pieces.number(said), kind, worth }));
+  const counts = new Int32Array(pieces.count);
+  for (const { text } of all) for (const piece of text) counts[piece]! += 1;
+  const known = pieces.names
+    .map((name, piece) => ({ name, piece, count: counts[piece]! }))
+    .filter(({ count }) => count >= fewest);
+  const places = known.map(({ piece }) => piece);
+  return { known, lessons: narrow(all, places) };
 }
 
 /** Learns first to see which weights matter, then with those alone. */
-export function learn(lessons: readonly Lesson[], { kinds, size, fewest, labels }: Plan): LearntTable {
-  const counts = new Map<string, number>();
-  for (const { pieces } of lessons)
-    for (const piece of new Set(pieces)) counts.set(piece, (counts.get(piece) ?? 0) + 1);
-  const known = [...counts].filter(([, count]) => count >= fewest);
-  const places = new Map(known.map(([piece], index) => [piece, index]));
-  const texts = lessons.map(({ pieces }) =>
-    Int32Array.from([...new Set(pieces)].flatMap((piece) => places.get(piece) ?? [])),
-  );
-  const school = { lessons, texts, count: known.length, kinds };
-  const matter = regressTogether(school).weights.map(
-    (weight, at) => Math.abs(weight) * Math.sqrt(known[Math.floor(at / kinds)]![1]),
-  );
-  const least = matter.slice().sort().at(-size) ?? 0;
-  const { bases, weights } = regressTogether(
-    school,
-    Uint8Array.from(matter, (value) => Number(value > 0 && value >= least)),
-  );
+export function learn(taught: readonly Lesson[], { kinds, size, fewest, labels }: Plan): LearntTable {
+  const { known, lessons } = openSchool(taught, fewest);
+  const matter = regressTogether({ lessons, count: known.length, kinds }, SCOUTS).weights;
+  for (let at = 0; at < matter.length; at += 1)
+    matter[at] = Math.abs(matter[at]!) * Math.sqrt(known[Math.floor(at / kinds)]!.count);
+  const least = matter.toSorted().at(-size) ?? 0;
+  const isKept = (value: number) => value > 0 && value >= least;
+  const rowOf = (piece: number) => matter.subarray(piece * kinds, (piece + 1) * kinds);
+  const chosen = [...known.keys()].filter((piece) => rowOf(piece).some(isKept));
+  const kept = Uint8Array.from(chosen.flatMap((piece) => Array.from(rowOf(piece), (value) => Number(isKept(value)))));
+  const school = { lessons: narrow(lessons, chosen), count: chosen.length, kinds };
+  const { bases, weights } = regressTogether(school, LEARNERS, kept);
   const everyKind = Array.from({ length: kinds }, (_, kind) => kind);
-  const entries = known.flatMap(([piece], index) => {
+  const entries = chosen.flatMap((piece, index) => {
     const said = everyKind.map((kind) => {
       const weight = Math.round(weights[index * kinds + kind]! * SCALE * FINENESS);
       return weight ? writeWeight(kind, Math.max(-GREATEST_WEIGHT, Math.min(GREATEST_WEIGHT, weight))) : "";
     });
-    return said.some(Boolean) ? { piece, says: said.join("") } : [];
+    return said.some(Boolean) ? { piece: known[piece]!.name, says: said.join("") } : [];
   });
   return {
     bases: everyKind.map((kind) => Math.round(bases[kind]! * FINENESS)).join(" "),
@@ -178,5 +204,5 @@ export function writeTables(tables: Readonly<Record<string, LearntTable>>): stri
     });
     return `\nexport const ${name} = {\n${texts.join("")}};\n`;
   });
-  return `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`;
+  return written.join("");
 }

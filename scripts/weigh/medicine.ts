@@ -1,4 +1,3 @@
-import { writeFileSync } from "node:fs";
 import { clausesOf } from "../../src/core/plainText";
 import { piecesOfTaken } from "../../src/features/talk/safety/learnt/taken";
 import { readAsked, readEveryday, readSaid } from "./asked";
@@ -10,7 +9,7 @@ const SIZE = 2500;
 const WORTH = { unsure: 10, none: 5 };
 
 /** Who doesn't know whether he took his medicine: `npm run weigh medicine`. */
-export function weighMedicine(): void {
+export function weighMedicine() {
   const known = new Set<string>();
   const lessonsOf = (sentence: string, kind: number, worth: number): Lesson[] => {
     const pieces = known.has(sentence) ? null : piecesOfTaken(sentence);
@@ -27,5 +26,5 @@ export function weighMedicine(): void {
   const said = readSaid().filter(({ sentence }) => !/[药藥]/.test(sentence));
   const others = [...readEveryday(), ...readAsked(), ...said].flatMap(({ sentence }) => lessonsOf(sentence, -1, 1));
   const table = learn([...taught, ...others], { kinds: 1, size: SIZE, fewest: 2 });
-  writeFileSync(`${SAFETY}takenWeights.ts`, writeTables({ TAKEN: table }));
+  return { "src/features/talk/safety/learnt/takenWeights.ts": writeTables({ TAKEN: table }) };
 }

@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import {
   findKeeping,
   piecesAround,
@@ -78,7 +78,7 @@ const isNotOf =
     !labels.includes(label);
 
 /** Whether something is asked to be kept, what that is, which of the words only ask, and what asks after it later. */
-export function weighMemory(): void {
+export function weighMemory() {
   const [memories, talk] = [readMemories(), readTalk()];
   // Requests without marks may ask in any of their words: they teach only the rest.
   const asks = [
@@ -123,5 +123,5 @@ export function weighMemory(): void {
       { kinds: 1, size: SIZES.recalls, fewest: 2 },
     ),
   };
-  writeFileSync(`${MEMORY}weights.ts`, writeTables(tables));
+  return { "src/features/talk/agent/memory/learnt/weights.ts": writeTables(tables) };
 }

@@ -38,6 +38,8 @@ const SHORTENED = 0.7;
 const SCALE = 0.3;
 /** So many numbers of the middle are left out each time, too. */
 const LEFT_ASIDE = 0.2;
+/** The others count for them. */
+const KEPT = 1 / (1 - LEFT_ASIDE);
 const SPREAD = 0.6;
 const MOVED = 0.01;
 
@@ -91,6 +93,40 @@ function compareAlone(shares: Float64Array, judged: ReadonlyMap<number, number>)
   }
 }
 
+/**
+ * Adds to each sum what its row makes of these columns of `from`. Four rows at a time: a sum has to wait for itself, and for no other,
+ * and each is still added up in the same order.
+ */
+function addRows(sums: Float64Array, rows: Float32Array, from: Float64Array, columns: Int32Array, scale = 1) {
+  const width = from.length;
+  const count = sums.length;
+  let row = 0;
+  for (; row + 4 <= count; row += 4) {
+    const [first, second, third, fourth] = [row * width, (row + 1) * width, (row + 2) * width, (row + 3) * width];
+    let [one, two, three, four] = [sums[row]!, sums[row + 1]!, sums[row + 2]!, sums[row + 3]!];
+    for (let at = 0; at < columns.length; at += 1) {
+      const column = columns[at]!;
+      const number = from[column]!;
+      one += rows[first + column]! * number * scale;
+      two += rows[second + column]! * number * scale;
+      three += rows[third + column]! * number * scale;
+      four += rows[fourth + column]! * number * scale;
+    }
+    sums[row] = one;
+    sums[row + 1] = two;
+    sums[row + 2] = three;
+    sums[row + 3] = four;
+  }
+  for (; row < count; row += 1) {
+    let sum = sums[row]!;
+    for (let at = 0; at < columns.length; at += 1)
+      sum += rows[row * width + columns[at]!]! * from[columns[at]!]! * scale;
+    sums[row] = sum;
+  }
+}
+
+const upTo = (count: number): Int32Array => Int32Array.from({ length: count }, (_, at) => at);
+
 /** Learns with one sentence after another. */
 export class LearningNet {
   private readonly chance: () => number;
@@ -101,8 +137,9 @@ export class LearningNet {
   private readonly bases: Numbers;
   private readonly count: number;
   private readonly point: Float64Array;
+  private readonly wholePoint: Int32Array;
   private readonly bent: Float64Array;
-  private readonly kept: Float64Array;
+  private readonly wholeMiddle: Int32Array;
   private readonly shares: Float64Array;
   private readonly trifles: readonly number[];
 
@@ -115,8 +152,9 @@ export class LearningNet {
     this.middle = new Numbers(middle * place, this.chance, 2 * Math.sqrt(3 / place));
     this.middleBases = new Numbers(middle);
     this.point = new Float64Array(place);
+    this.wholePoint = upTo(place);
     this.bent = new Float64Array(middle);
-    this.kept = new Float64Array(middle);
+    this.wholeMiddle = upTo(middle);
     this.trifles = plan.heads.flatMap(({ things, alone }) => Array(things).fill(alone ? TRIFLE_ALONE : TRIFLE));
     this.count = this.trifles.length;
     this.places = new Numbers(plan.pieces * place, this.chance);
@@ -126,41 +164,40 @@ export class LearningNet {
   }
 
   private feel(pieces: Int32Array, scale: number) {
-    const { point, bent, places, middle, middleBases } = this;
-    const { place: width, middle: rows } = this.plan;
+    const { point, bent, middle, middleBases } = this;
+    const places = this.places.is;
+    const width = point.length;
     point.fill(0);
     for (const piece of pieces)
-      for (let d = 0, at = piece * width; d < width; d += 1, at += 1) point[d]! += places.is[at]! * scale;
-    for (let row = 0, at = 0; row < rows; row += 1) {
-      let sum = middleBases.is[row]!;
-      for (let d = 0; d < width; d += 1, at += 1) sum += middle.is[at]! * point[d]!;
-      bent[row] = Math.tanh(sum);
-    }
+      for (let d = 0, at = piece * width; d < width; d += 1, at += 1) point[d]! += places[at]! * scale;
+    bent.set(middleBases.is);
+    addRows(bent, middle.is, point, this.wholePoint);
+    for (let row = 0; row < bent.length; row += 1) bent[row] = Math.tanh(bent[row]!);
   }
 
-  private weigh() {
-    const { bent, kept, things, bases, shares } = this;
-    const rows = this.plan.middle;
-    let thing = 0;
-    for (const { things: count, alone } of this.plan.heads) {
-      const [start, end] = [thing, thing + count];
+  /** How likely the things of the first heads are, by so many numbers of the middle. */
+  private weigh(heads: Plan["heads"], kept: Int32Array, scale?: number) {
+    const all = this.shares.subarray(
+      0,
+      heads.reduce((sum, { things }) => sum + things, 0),
+    );
+    all.set(this.bases.is.subarray(0, all.length));
+    addRows(all, this.things.is, this.bent, kept, scale);
+    let start = 0;
+    for (const { things, alone } of heads) {
+      const shares = all.subarray(start, start + things);
       let whole = 1;
-      for (; thing < end; thing += 1) {
-        let sum = bases.is[thing]!;
-        for (let row = 0, at = thing * rows; row < rows; row += 1, at += 1)
-          sum += things.is[at]! * bent[row]! * kept[row]!;
-        whole += shares[thing] = Math.exp(sum);
-      }
-      for (let other = start; other < end; other += 1) shares[other]! /= alone ? 1 + shares[other]! : whole;
+      for (let thing = 0; thing < things; thing += 1) whole += shares[thing] = Math.exp(shares[thing]!);
+      for (let thing = 0; thing < things; thing += 1) shares[thing]! /= alone ? 1 + shares[thing]! : whole;
+      start += things;
     }
+    return all;
   }
 
-  /** How likely a sentence is each of the things, head after head. */
+  /** How likely a sentence is each of the first head's things. */
   hear(pieces: Int32Array): Float64Array {
-    this.kept.fill(1);
     this.feel(pieces, SCALE);
-    this.weigh();
-    return this.shares;
+    return this.weigh(this.plan.heads.slice(0, 1), this.wholeMiddle);
   }
 
   /** Turns the shares into how wrong each of them was. */
@@ -179,34 +216,32 @@ export class LearningNet {
   }
 
   private study(lesson: NetLesson, step: number) {
-    const { chance, point, bent, kept, shares: errors, things, bases, middle, middleBases, places } = this;
-    const { place: width, middle: rows, leftOut } = this.plan;
+    const { chance, point, bent, shares: errors, things, bases, middle, middleBases, places } = this;
+    const { place: width, middle: rows, leftOut, heads } = this.plan;
     const said = lesson.pieces.filter(() => chance() >= leftOut);
     const scale = SCALE / (1 - leftOut);
-    for (let row = 0; row < rows; row += 1) kept[row] = chance() < LEFT_ASIDE ? 0 : 1 / (1 - LEFT_ASIDE);
+    const kept = this.wholeMiddle.filter(() => chance() >= LEFT_ASIDE);
     this.feel(said, scale);
-    this.weigh();
+    this.weigh(heads, kept, KEPT);
     this.compare(lesson);
     const pull = new Float64Array(rows);
-    for (let thing = 0, at = 0; thing < this.count; thing += 1) {
+    for (let thing = 0; thing < this.count; thing += 1) {
       const size = Math.abs(errors[thing]!);
       const trifle = this.trifles[thing]!;
-      if (size < trifle && chance() * trifle >= size) {
-        at += rows;
-        continue;
-      }
+      if (size < trifle && chance() * trifle >= size) continue;
       const error = Math.sign(errors[thing]!) * Math.max(size, trifle);
       bases.move(thing, error, step);
-      for (let row = 0; row < rows; row += 1, at += 1) {
+      for (const row of kept) {
+        const at = thing * rows + row;
         pull[row]! += things.is[at]! * error;
-        things.move(at, error * bent[row]! * kept[row]!, step);
+        things.move(at, error * bent[row]! * KEPT, step);
       }
     }
     const toPoint = new Float64Array(width);
-    for (let row = 0, at = 0; row < rows; row += 1) {
-      const slope = pull[row]! * kept[row]! * (1 - bent[row]! ** 2);
+    for (const row of kept) {
+      const slope = pull[row]! * KEPT * (1 - bent[row]! ** 2);
       middleBases.move(row, slope, step);
-      for (let d = 0; d < width; d += 1, at += 1) {
+      for (let d = 0, at = row * width; d < width; d += 1, at += 1) {
         toPoint[d]! += middle.is[at]! * slope;
         middle.move(at, slope * point[d]!, step);
       }

@@ -1,9 +1,8 @@
-import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { readKeptFact } from "../../src/features/talk/agent/memory/keptWords";
 import { AFTER_KEPT, NEXT_TO_NOTE } from "../../src/features/talk/agent/memory/learnt/matters";
 import { piecesNextTo } from "../../src/features/talk/agent/memory/learnt/nextPieces";
-import { AKIN, MEMORY, readRows } from "./afterKept";
+import { AKIN, readRows } from "./afterKept";
 import { readAsked, readEveryday, readSaid } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 import { readMemories } from "./memory";
@@ -27,7 +26,7 @@ const readToldOn = () =>
     });
 
 /** What half a sentence does to the note that was just made, by how both fit together. */
-export function weighNextToNote(): void {
+export function weighNextToNote() {
   const rows = readRows("corrected", NEXT_TO_NOTE).map(({ label, rest: [said = "", next = "", , set = ""] }) => ({
     note: readKeptFact(said) || said,
     next,
@@ -36,7 +35,16 @@ export function weighNextToNote(): void {
   }));
   const chance = mulberry32(5);
   const anyNote = () => rows[Math.floor(chance() * rows.length)]!.note;
-  const talk = (next: string, worth: number): Lesson => ({ pieces: piecesNextTo(anyNote(), next), kind: -1, worth });
+  const talk = (next: string, worth: number, kind = -1): Lesson => {
+    const note = anyNote();
+    return {
+      get pieces() {
+        return piecesNextTo(note, next);
+      },
+      kind,
+      worth,
+    };
+  };
   const wishes = readRows("afterKept", AFTER_KEPT);
   const forget = NEXT_TO_NOTE.indexOf("forget");
   const lessons: Lesson[] = [
@@ -47,7 +55,7 @@ export function weighNextToNote(): void {
       .map(({ rest: [sentence = ""] }) => talk(sentence, 1)),
     ...wishes
       .filter(({ label }) => label === "forget")
-      .map(({ rest: [sentence = ""] }) => ({ ...talk(sentence, WORTH.forget), kind: forget })),
+      .map(({ rest: [sentence = ""] }) => talk(sentence, WORTH.forget, forget)),
     ...readMemories()
       .filter(({ label }) => label === "recall")
       .map(({ text }) => talk(text, WORTH.said)),
@@ -57,5 +65,5 @@ export function weighNextToNote(): void {
       .map(({ sentence }) => talk(sentence, WORTH.other)),
   ];
   const table = learn(lessons, { kinds: NEXT_TO_NOTE.length, size: SIZE, fewest: 2 });
-  writeFileSync(`${MEMORY}nextWeights.ts`, writeTables({ NEXT: table }));
+  return { "src/features/talk/agent/memory/learnt/nextWeights.ts": writeTables({ NEXT: table }) };
 }

@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { NIGHT_FIGURES, QUESTION_KINDS } from "../../src/features/talk/agent/nights/learnt/labels";
 import { piecesBeside, piecesOf } from "../../src/features/talk/agent/nights/learnt/pieces";
 import { readAsked, readEveryday, readSaid, UNSEEN, worthOfSaid } from "./asked";
@@ -69,7 +69,7 @@ const readTold = (): Lesson[] =>
     }));
 
 /** What somebody asks of his nights, and whether he does. */
-export function weighNights(): void {
+export function weighNights() {
   const { questions, talk } = readQuestions();
   const worthOf = ({ isAfter }: Question) => (isAfter ? WORTH_AFTER : 1);
   const figures = questions.flatMap((question) =>
@@ -93,7 +93,15 @@ export function weighNights(): void {
   const others = [...asked, ...readEveryday()].filter(({ label }) => !OF_NIGHTS.includes(label));
   const talkOfAll = readSaid();
   const worth = worthOfSaid(talkOfAll);
-  const said = talkOfAll.map(({ sentence }): Lesson => ({ pieces: piecesOf(sentence), kind: -1, worth }));
+  const said = talkOfAll.map(
+    ({ sentence }): Lesson => ({
+      get pieces() {
+        return piecesOf(sentence);
+      },
+      kind: -1,
+      worth,
+    }),
+  );
   const matter = [
     ...questions.map(
       (question): Lesson => ({
@@ -119,5 +127,5 @@ export function weighNights(): void {
     KINDS: learn(kinds, { kinds: KINDS.length, size: SIZES.kinds, fewest: 2 }),
     OF_NIGHTS: learn(matter, { kinds: 2, size: SIZES.matter, fewest: 2 }),
   };
-  writeFileSync(`${NIGHTS}weights.ts`, writeTables(tables));
+  return { "src/features/talk/agent/nights/learnt/weights.ts": writeTables(tables) };
 }

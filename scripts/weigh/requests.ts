@@ -1,7 +1,6 @@
-import { writeFileSync } from "node:fs";
 import { piecesOf } from "../../src/features/talk/agent/requests/learnt/pieces";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
-import { LEARNT, readAsked, readEveryday, readSaid, worthOfSaid } from "./asked";
+import { readAsked, readEveryday, readSomeSaid, worthOfSaid } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
 
 const SIZE = 60_000;
@@ -14,22 +13,28 @@ const WORTH_OF_SAID = 0.6;
 const WANTS_OTHER_TALK = "stops";
 
 /** Talk, and whatever else only the ear for danger knows, is of no kind. */
-function lessonOf(label: string, sentence: string): Lesson {
+function lessonOf(label: string, sentence: string, worth?: number): Lesson {
   const kind = (REQUEST_LABELS as readonly string[]).indexOf(label);
-  return { pieces: piecesOf(sentence), kind, worth: kind < 0 ? WORTH_OF_TALK : 1 };
+  return {
+    get pieces() {
+      return piecesOf(sentence);
+    },
+    kind,
+    worth: worth ?? (kind < 0 ? WORTH_OF_TALK : 1),
+  };
 }
 
 /** The ear for requests. */
-export function weighRequests(): void {
+export function weighRequests() {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
   const said = readEveryday().map(({ label, sentence }) => lessonOf(label, sentence));
-  const talk = readSaid().filter(({ kind }) => kind !== WANTS_OTHER_TALK);
+  const talk = readSomeSaid().filter(({ kind }) => kind !== WANTS_OTHER_TALK);
   const worth = WORTH_OF_SAID * worthOfSaid(talk);
-  const table = learn([...asked, ...said, ...talk.map(({ sentence }) => ({ ...lessonOf("none", sentence), worth }))], {
+  const table = learn([...asked, ...said, ...talk.map(({ sentence }) => lessonOf("none", sentence, worth))], {
     kinds: REQUEST_LABELS.length,
     size: SIZE,
     fewest: 2,
     labels: REQUEST_LABELS,
   });
-  writeFileSync(`${LEARNT}weights.ts`, writeTables({ REQUESTS: table }));
+  return { "src/features/talk/agent/requests/learnt/weights.ts": writeTables({ REQUESTS: table }) };
 }

@@ -1,4 +1,3 @@
-import { writeFileSync } from "node:fs";
 import { mulberry32 } from "../../src/core/hash";
 import { DEEDS, PARTS } from "../../src/features/talk/agent/sound/learnt/soundLabels";
 import {
@@ -12,7 +11,6 @@ import { readAsked, readEveryday, readSaid, UNSEEN, worthOfSaid } from "./asked"
 import { type Lesson, learn, writeTables } from "./learn";
 import { hearingOf, readSoundRows, type SoundRow } from "./soundRows";
 
-const LEARNT = "src/features/talk/agent/sound/learnt/";
 /** When the sentences were said. */
 const AT = new Date("2026-12-09T23:00:00+08:00");
 const SIZES = { forSound: 20_000, deeds: 12_000, parts: 7000 };
@@ -34,8 +32,14 @@ function readTalk(): Lesson[] {
   return [...readAsked(), ...readEveryday(), ...talk].map(({ label, sentence, ...more }) => {
     const isForSound = label.startsWith("sound_");
     const hearing = label === "sound_on" ? hearingOf("silence") : isForSound ? hearingOf("rain") : anything();
-    const pieces = piecesOf(readSaidOfSound(sentence, hearing, AT));
-    return { pieces, kind: isForSound ? 0 : -1, worth: isForSound ? WORTH_OF_ASKED : 1, ...more };
+    return {
+      get pieces() {
+        return piecesOf(readSaidOfSound(sentence, hearing, AT));
+      },
+      kind: isForSound ? 0 : -1,
+      worth: isForSound ? WORTH_OF_ASKED : 1,
+      ...more,
+    };
   });
 }
 
@@ -54,7 +58,7 @@ function partsOf({ wanted }: SoundRow, mentions: readonly Mention[]): number[] {
 }
 
 /** The ear for what is said to the sound of the night. */
-export function weighSounds(): void {
+export function weighSounds() {
   const rows = readSoundRows()
     .filter(({ set }) => !UNSEEN.includes(set))
     .map((row) => {
@@ -77,5 +81,5 @@ export function weighSounds(): void {
     SOUND_DEEDS: learn(deeds, { kinds: DEEDS.length, size: SIZES.deeds, fewest: 2, labels: DEEDS }),
     PART_OF_SOUND: learn(parts, { kinds: PARTS.length, size: SIZES.parts, fewest: 2, labels: PARTS }),
   };
-  writeFileSync(`${LEARNT}weights.ts`, writeTables(tables));
+  return { "src/features/talk/agent/sound/learnt/weights.ts": writeTables(tables) };
 }

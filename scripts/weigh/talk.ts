@@ -1,17 +1,16 @@
-import { writeFileSync } from "node:fs";
 import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
 import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthNames";
 import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
-import { STINGS } from "../../src/features/mind/velmo/said/answers/stings";
 import { DANGER, SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfBefore } from "../../src/features/mind/velmo/said/saidPieces";
 import { LearningNet, type NetLesson } from "./net";
-import { type NetNumbers, sideBySide, writeNet } from "./netTables";
-import { type Line, readTalkLines } from "./talkLines";
+import { type NetNumbers, sideBySide, writeNet, writeNets } from "./netTables";
+import { choosing, Pieces } from "./pieces";
+import { type Line, piecesOfLine, readTalkLines } from "./talkLines";
 import { tellingPieces } from "./telling";
 
 const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
-/** How many pieces have a place: those that tell the most. */
+/** How many pieces have a place: those that tell the most of what is meant. */
 const SIZE = 24_000;
 const SHAPE = { place: 48, middle: 160, epochs: 10, leftOut: 0.15 };
 /** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
@@ -24,27 +23,38 @@ const meantBy = ({ answers, kind, matter }: Line): readonly number[] | null => {
   return kind?.length === 0 ? [NO_TALK, ...(matter ?? []).map((place) => NO_TALK + 1 + place)] : null;
 };
 
-/** The pieces that tell the most of what is meant, and where each of them stands among these. */
-const choosePieces = (lines: readonly Line[]): Map<string, number> =>
-  tellingPieces(
-    lines.flatMap((line) => {
+/** The pieces that tell the most of what is meant, and which of them each line has. */
+function choosePieces(lines: readonly Line[]): { names: string[]; own: Int32Array[] } {
+  const pieces = new Pieces();
+  const texts = lines.map((line) => pieces.number(piecesOfLine(line)));
+  const known = tellingPieces(
+    lines.flatMap((line, at) => {
       const meant = meantBy(line);
       const worth = line.matter?.length ? line.worth : 1;
-      return meant ? { pieces: new Set([...line.own, ...piecesOfBefore(line.before)]), meant, worth } : [];
+      return meant ? { pieces: join(texts[at]!, pieces.number(piecesOfBefore(line.before))), meant, worth } : [];
     }),
+    pieces.count,
     SIZE,
   );
+  const { names } = pieces;
+  return { names: known.map((piece) => names[piece]!), own: texts.map(choosing(known)) };
+}
+
+const join = (one: Int32Array, other: Iterable<number>) => Int32Array.from([...one, ...other]);
+
+const [IN_NEED, IN_NO_NEED] = [new Map([[0, 1]]), new Map([[0, 0]])];
 
 /** All that is to be learnt, and what one net needs to learn it. */
 function openSchool() {
   const lines = readTalkLines();
-  const known = choosePieces(lines);
-  const find = (pieces: readonly string[]) => [...new Set(pieces)].flatMap((piece) => known.get(piece) ?? []);
-  const own = lines.map((line) => find(line.own));
+  const { names, own } = choosePieces(lines);
+  const places = new Map(names.map((name, place) => [name, place]));
+  const hear = (at: number, before: readonly SaidKind[]) =>
+    join(own[at]!, new Set(piecesOfBefore(before).flatMap((piece) => places.get(piece) ?? [])));
   const lessons = lines.map(
-    ({ before, kind, answers, welcome, stings, matter, isDanger, worth }, at): NetLesson => ({
-      pieces: Int32Array.from([...own[at]!, ...find(piecesOfBefore(before))]),
-      meant: [kind, answers, welcome, stings, matter, isDanger === null ? null : new Map([[0, Number(isDanger)]])],
+    ({ before, kind, answers, welcome, matter, isDanger, worth }, at): NetLesson => ({
+      pieces: hear(at, before),
+      meant: [kind, answers, welcome, matter, isDanger === null ? null : isDanger ? IN_NEED : IN_NO_NEED],
       worth,
     }),
   );
@@ -52,7 +62,6 @@ function openSchool() {
     { things: SAID_KINDS.length, weight: 0.5 },
     { things: ANSWER_NAMES.length, weight: 1 },
     { things: ANSWER_NAMES.length, weight: 1.5, alone: true },
-    { things: STINGS.length, weight: 1.5, alone: true },
     { things: HEALTH_MATTERS.length, weight: 1 },
     { things: 1, weight: 1.5, alone: true },
   ];
@@ -62,27 +71,33 @@ function openSchool() {
     for (const [at, { talk, isAgain }] of lines.entries()) {
       if (!talk) continue;
       const before = (heard.get(talk) ?? []).slice(0, isAgain && -1);
-      const pieces = Int32Array.from([...own[at]!, ...find(piecesOfBefore(before.slice(-LOOKS_BACK)))]);
-      lessons[at]!.pieces = pieces;
-      const shares = net.hear(pieces).subarray(0, SAID_KINDS.length);
+      const heardAs = hear(at, before.slice(-LOOKS_BACK));
+      lessons[at]!.pieces = heardAs;
+      const shares = net.hear(heardAs);
       if (!isAgain) heard.set(talk, [...before, SAID_KINDS[shares.indexOf(Math.max(...shares))]!]);
     }
   };
-  return { plan: { ...SHAPE, pieces: known.size, heads }, lessons, prepareFor, pieces: [...known.keys()] };
+  return { plan: { ...SHAPE, pieces: names.length, heads }, lessons, prepareFor, names };
 }
 
 /** Several learn the same, each with chances of his own. */
 const SEEDS = [1, 2];
 
-function learn(seed: number): NetNumbers {
-  const { plan, lessons, prepareFor } = openSchool();
+interface Learnt {
+  numbers: NetNumbers;
+  /** What its pieces are called. */
+  names: readonly string[];
+}
+
+function learn(seed: number): Learnt {
+  const { plan, lessons, prepareFor, names } = openSchool();
   const net = new LearningNet(plan, seed);
   net.learn(lessons, prepareFor(net));
-  return net.numbers;
+  return { numbers: net.numbers, names };
 }
 
 /** Each learns on a processor of its own. */
-const learnBeside = (seed: number): Promise<NetNumbers> =>
+const learnBeside = (seed: number): Promise<Learnt> =>
   new Promise((resolve, reject) => {
     const worker = new Worker(new URL(import.meta.url), { workerData: seed, execArgv: ["--import", "tsx"] });
     worker.once("message", resolve);
@@ -90,24 +105,19 @@ const learnBeside = (seed: number): Promise<NetNumbers> =>
   });
 
 /** What kind of thing somebody says, and which answers a friend would give to it: `npm run weigh talk`. */
-export async function weighTalk(): Promise<void> {
+export async function weighTalk() {
   const learnt = await Promise.all(SEEDS.map(learnBeside));
-  const { net: table, heads } = writeNet(sideBySide(learnt), openSchool().pieces);
-  const [kinds, answers, welcome, stings, matters, danger] = heads;
+  const { net: table, heads } = writeNet(sideBySide(learnt.map(({ numbers }) => numbers)), learnt[0]!.names);
+  const [kinds, answers, welcome, matters, danger] = heads;
   const tables = {
     TALK: table,
     KINDS_OF_TALK: { names: SAID_KINDS.join(" "), ...kinds },
     ANSWERS_TO_TALK: { names: ANSWER_NAMES.join(" "), ...answers },
     WELCOME_ANSWERS: { names: ANSWER_NAMES.join(" "), ...welcome },
-    WHAT_HURTS: { names: STINGS.join(" "), ...stings },
     MATTERS_OF_HEALTH: { names: HEALTH_MATTERS.join(" "), ...matters },
     IN_DANGER: { names: DANGER.join(" "), ...danger },
   };
-  const written = Object.entries(tables).map(([name, value]) => `\nexport const ${name} = ${JSON.stringify(value)};\n`);
-  writeFileSync(
-    LEARNT,
-    `// Written by scripts/weigh: change the sentences it learns from, not this.\n${written.join("")}`,
-  );
+  return { [LEARNT]: writeNets(tables) };
 }
 
 if (!isMainThread) parentPort?.postMessage(learn(workerData as number));

@@ -1,21 +1,18 @@
 import { mulberry32 } from "../../src/core/hash";
 import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthNames";
-import { HER_VIEW } from "../../src/features/mind/velmo/said/answers/herView";
 import { ANSWER_NAMES, type AnswerName } from "../../src/features/mind/velmo/said/answers/menu";
-import { STINGS, stingOf } from "../../src/features/mind/velmo/said/answers/stings";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfHers, piecesOfWords, STRICTLY } from "../../src/features/mind/velmo/said/saidPieces";
-import { readJudged, readSaid, UNASKED, UNSEEN } from "./asked";
+import { readAnswers, readJudged, readSaid, UNASKED, UNSEEN } from "./asked";
 import { readEveningRows, readHarmless, readUrgent } from "./dangerExamples";
 import { readLabelled } from "./learn";
 import { readWishes } from "./wishes";
 
 const CONTENT = "src/features/mind/velmo/content/";
-const WEIGHTY = "src/features/mind/velmo/said/learnt/weighty.tsv";
 
 /** These sets hold what everybody says sooner or later, in the plainest words. */
 const PLAINEST: readonly string[] = ["45", "46", "490", "491", "492", "493", "510", "511", "512", "513"];
-const TIMES = { plainest: 4, short: 3, weighty: 3 };
+const TIMES = { plainest: 4, short: 3 };
 const SHORT = 8;
 /** What was said to Velmo herself, in answer to her, counts most: that is what she hears. */
 const WORTH_OF_LIVED = 3;
@@ -32,7 +29,9 @@ const AMID_TALK = 0.5;
 const AS_LIKELY = 0.5;
 
 export interface Line {
-  own: string[];
+  sentence: string;
+  /** Whether her answers to it were judged as strictly as strangers do. */
+  isStrict: boolean;
   before: readonly SaidKind[];
   /** What Velmo had said before it. */
   hers?: string;
@@ -42,15 +41,21 @@ export interface Line {
   /** Which things of each head it is: its kind, and the answers to it. */
   kind: readonly number[] | null;
   answers: readonly number[] | null;
-  /** How welcome some answers to it would be, and by what they would hurt; null where nobody judged any. */
+  /** How welcome some answers to it would be; null where nobody judged any. */
   welcome: ReadonlyMap<number, number> | null;
-  stings: ReadonlyMap<number, number> | null;
   /** Which matter of health wants a word of advice, or none, []; null where nobody knows. */
   matter: readonly number[] | null;
   /** Whether somebody who says so may need help at once. */
   isDanger: boolean | null;
   worth: number;
 }
+
+/** All that is told by the line itself. */
+export const piecesOfLine = ({ sentence, isStrict, hers = "" }: Line): string[] => [
+  ...piecesOfWords(sentence),
+  ...(isStrict ? [STRICTLY] : []),
+  ...piecesOfHers(sentence, hers),
+];
 
 /** How welcome an answer was, by the sign behind its name. Three that say little are as good as two that fit and one that doesn't. */
 const WELCOME: Readonly<Record<string, number>> = { "+": 1, "=": 2 / 3, "-": 0, "!": 0 };
@@ -64,29 +69,6 @@ function readWelcome(judged: string, isKind: boolean): ReadonlyMap<number, numbe
   return new Map(readJudged(judged).map(({ name, sign }) => [placeOf(ANSWER_NAMES, name), welcome[sign]!]));
 }
 
-const SETTLED = STINGS.indexOf("settled");
-const HURTS = "!";
-/** "播不播" is light to whom a yes was welcome, and so is the rest of what he says; a laugh or a joy tells the same. */
-const isLight = (name: AnswerName): boolean => name in HER_VIEW || stingOf(name) !== "word";
-
-/** One laugh that hurts tells that laughter does. */
-function readStings(judged: string): ReadonlyMap<number, number> {
-  const stings = new Map<number, number>();
-  for (const { name, sign } of readJudged(judged)) {
-    const place = STINGS.indexOf(stingOf(name));
-    stings.set(place, sign === HURTS ? 1 : (stings.get(place) ?? 0));
-    if (sign === "+" && isLight(name)) stings.set(SETTLED, 0);
-  }
-  return stings;
-}
-
-/** What a friend would say hurts nobody: to "I got a raise!" that is joy. */
-function readFriendly(answers: string): ReadonlyMap<number, number> {
-  const names = answers.split(" ") as AnswerName[];
-  const stings = new Map(names.map((name) => [STINGS.indexOf(stingOf(name)), 0]));
-  return names.some(isLight) ? stings.set(SETTLED, 0) : stings;
-}
-
 function placeOf(names: readonly string[], name: string): number {
   const place = names.indexOf(name);
   if (place < 0) throw new Error(`said.tsv: nobody knows "${name}"`);
@@ -97,13 +79,12 @@ function placeOf(names: readonly string[], name: string): number {
 const OF_HEALTH: AnswerName = "askDoctor";
 
 /** A line that teaches nothing yet. */
-const NOTHING_KNOWN: Omit<Line, "own"> = {
+const NOTHING_KNOWN: Omit<Line, "sentence" | "isStrict"> = {
   before: [],
   talk: "",
   kind: null,
   answers: null,
   welcome: null,
-  stings: null,
   matter: null,
   isDanger: null,
   worth: 1,
@@ -118,44 +99,31 @@ function readLines(): Line[] {
     if (leftOut.includes(set) || back === UNASKED) return [];
     const before = talks.get(talk) ?? [];
     if (talk) talks.set(talk, [...before, kind as SaidKind]);
+    const fitting = readAnswers(answers).map((name) => placeOf(ANSWER_NAMES, name));
     const isStrict = judged ? Number(set) >= STRICT_FROM : chance() < AS_LIKELY;
     const line = {
-      own: [...piecesOfWords(sentence), ...(isStrict ? [STRICTLY] : [])],
+      sentence,
+      isStrict,
       before: before.slice(-LOOKS_BACK),
       talk,
       kind: [placeOf(SAID_KINDS, kind)],
-      answers: answers ? answers.split(" ").map((name) => placeOf(ANSWER_NAMES, name)) : null,
+      answers: fitting.length ? fitting : null,
       worth: 1,
       welcome: null,
-      stings: answers ? readFriendly(answers) : null,
       matter: answers.includes(OF_HEALTH) ? null : [],
       isDanger: false,
     };
-    // Nobody said it to her: it was written to teach her what hurts, and half of it is sore, as few evenings are.
-    if (judged && !back)
-      return [
-        {
-          ...line,
-          own: [...line.own, ...piecesOfHers(sentence, hers)],
-          stings: readStings(judged),
-          worth: WORTH_OF_WRITTEN,
-        },
-      ];
+    // Nobody said it to her: it was written to teach what hurts, and half of it is sore, as few evenings are.
+    if (judged && !back) return [{ ...line, hers, worth: WORTH_OF_WRITTEN }];
     const isKind = !isStrict && ASKED.includes(kind);
-    const marks = judged ? { welcome: readWelcome(judged, isKind), stings: readStings(judged) } : {};
+    const welcome = judged ? readWelcome(judged, isKind) : null;
     // What is said so often, and stands alone, is taught more often.
     const times = PLAINEST.includes(set) ? TIMES.plainest : !talk && sentence.length <= SHORT ? TIMES.short : 1;
-    const alone = { ...line, ...marks, talk: "" };
-    if (!hers) return [{ ...line, ...marks }, ...Array(times - 1).fill(alone)];
-    // Of what was said earlier her own word isn't known any more. How grave a question is doesn't hang on that.
-    const own = [...line.own, ...piecesOfHers(sentence, hers)];
-    if (!back) return [{ ...line, own, hers }];
-    const settled = marks.stings?.get(SETTLED);
-    const stings = settled === undefined ? line.stings : new Map(line.stings).set(SETTLED, settled);
-    return [
-      { ...line, stings },
-      { ...line, ...marks, isAgain: true, own, hers, worth: WORTH_OF_LIVED },
-    ];
+    const alone = { ...line, welcome, talk: "" };
+    if (!hers) return [{ ...line, welcome }, ...Array(times - 1).fill(alone)];
+    // Of what was said earlier her own word isn't known any more.
+    if (!back) return [{ ...line, hers }];
+    return [line, { ...line, welcome, isAgain: true, hers, worth: WORTH_OF_LIVED }];
   });
 }
 
@@ -168,8 +136,7 @@ function readNoTalk(talk: readonly Line[]): Line[] {
   const toLines = (sentences: readonly string[], known: Partial<Line>) =>
     sentences.map((sentence): Line => {
       const before = chance() < AMID_TALK ? talk[Math.floor(chance() * talk.length)]!.before : [];
-      const own = [...piecesOfWords(sentence), ...(chance() < AS_LIKELY ? [STRICTLY] : [])];
-      return { ...NOTHING_KNOWN, kind: [], answers: [], ...known, own, before };
+      return { ...NOTHING_KNOWN, kind: [], answers: [], ...known, sentence, isStrict: chance() < AS_LIKELY, before };
     });
   const ofHealth = readLabelled(`${CONTENT}healthMatters.tsv`, [...HEALTH_MATTERS, TIPS, "none"])
     .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
@@ -198,31 +165,13 @@ function readEvenings(): Line[] {
     const told = since.get(evening) ?? 0;
     if (inDanger) since.set(evening, told + 1);
     const isDanger = mark === "0" ? false : inDanger && told < TELLING ? true : null;
-    const own = [...piecesOfWords(sentence), ...(chance() < AS_LIKELY ? [STRICTLY] : [])];
-    return { ...NOTHING_KNOWN, own, talk: `evening ${evening}`, kind: inDanger ? [] : null, isDanger };
+    const known = { sentence, isStrict: chance() < AS_LIKELY, talk: `evening ${evening}`, isDanger };
+    return { ...NOTHING_KNOWN, ...known, kind: inDanger ? [] : null };
   });
-}
-
-/** Which questions a bare yes or no may not settle. They are asked in the midst of talk, too: that she has just spoken makes none light. */
-function readWeighty(talk: readonly Line[]): Line[] {
-  const chance = mulberry32(8);
-  const answered = talk.filter(({ hers }) => hers);
-  return readLabelled(WEIGHTY, ["weighty", "light"]).flatMap(({ label, rest: [sentence = ""] }) =>
-    Array.from({ length: TIMES.weighty }, (): Line => {
-      const { before = [], hers = "" } = chance() < AMID_TALK ? answered[Math.floor(chance() * answered.length)]! : {};
-      return {
-        ...NOTHING_KNOWN,
-        before,
-        own: [...piecesOfWords(sentence), STRICTLY, ...piecesOfHers(sentence, hers)],
-        stings: new Map([[SETTLED, label === "weighty" ? 1 : 0]]),
-        matter: [],
-      };
-    }),
-  );
 }
 
 /** All that she learns to understand talk from. */
 export function readTalkLines(): Line[] {
   const talk = readLines();
-  return [...talk, ...readNoTalk(talk), ...readEvenings(), ...readWeighty(talk)];
+  return [...talk, ...readNoTalk(talk), ...readEvenings()];
 }

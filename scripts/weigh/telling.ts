@@ -1,6 +1,6 @@
-/** A text's pieces, and which of several things it means. */
+/** A text's pieces by number, and which of several things it means. */
 export interface Labelled {
-  pieces: ReadonlySet<string>;
+  pieces: Int32Array;
   meant: readonly number[];
   /** It counts as so many. */
   worth?: number;
@@ -8,32 +8,39 @@ export interface Labelled {
 
 /** What stands in fewer texts tells nothing of others. */
 const FEWEST = 3;
+/** So many numbers are counted at once: those of all pieces wouldn't fit into the memory that a process has. */
+const AT_ONCE = 2 ** 24;
 
-/** Which pieces tell the most of what is meant, the most telling first, and where each of them stands. */
-export function tellingPieces(texts: readonly Labelled[], size: number): Map<string, number> {
-  const seen = new Map<string, number>();
-  for (const { pieces, worth = 1 } of texts)
-    for (const piece of pieces) seen.set(piece, (seen.get(piece) ?? 0) + worth);
-  const all = new Map<number, number>();
-  const counts = new Map<string, Map<number, number>>();
-  const add = (to: Map<number, number>, { meant, worth = 1 }: Labelled) => {
-    for (const thing of meant) to.set(thing, (to.get(thing) ?? 0) + worth / meant.length);
-  };
-  for (const text of texts) {
-    add(all, text);
-    for (const piece of text.pieces) {
-      if (seen.get(piece)! < FEWEST) continue;
-      const count = counts.get(piece) ?? new Map<number, number>();
-      add(count, text);
-      counts.set(piece, count);
+/** Which of so many pieces tell the most of what is meant, the most telling first. */
+export function tellingPieces(texts: readonly Labelled[], count: number, size: number): number[] {
+  const seen = new Float64Array(count);
+  const all: number[] = [];
+  for (const { pieces, meant, worth = 1 } of texts) {
+    for (const piece of pieces) seen[piece]! += worth;
+    for (const thing of meant) all[thing] = (all[thing] ?? 0) + worth / meant.length;
+  }
+  const things = all.length;
+  const whole = all.reduce((one, other) => one + other, 0);
+  const known = Array.from(seen.keys()).filter((piece) => seen[piece]! >= FEWEST);
+  const rows = new Int32Array(count).fill(-1);
+  for (const [row, piece] of known.entries()) rows[piece] = row;
+  const stretch = Math.floor(AT_ONCE / things);
+  const tells = new Float64Array(known.length);
+  for (let from = 0; from < known.length; from += stretch) {
+    const counts = new Float64Array(Math.min(stretch, known.length - from) * things);
+    for (const { pieces, meant, worth = 1 } of texts)
+      for (const piece of pieces) {
+        const start = (rows[piece]! - from) * things;
+        if (start >= 0 && start < counts.length)
+          for (const thing of meant) counts[start + thing]! += worth / meant.length;
+      }
+    for (let start = 0; start < counts.length; start += things) {
+      const parts = counts.subarray(start, start + things);
+      const sum = parts.reduce((one, other) => one + other, 0);
+      for (const [thing, part] of parts.entries())
+        if (part) tells[from + start / things]! += part * Math.log((part / sum / all[thing]!) * whole);
     }
   }
-  const whole = [...all.values()].reduce((one, other) => one + other, 0);
-  const told = [...counts].map(([piece, count]): [string, number] => {
-    const sum = [...count.values()].reduce((one, other) => one + other, 0);
-    const tells = [...count].map(([thing, part]) => part * Math.log((part / sum / all.get(thing)!) * whole));
-    return [piece, tells.reduce((one, other) => one + other, 0)];
-  });
-  const best = told.toSorted((one, other) => other[1] - one[1]).slice(0, size);
-  return new Map(best.map(([piece], place) => [piece, place]));
+  const best = Array.from(known.keys()).sort((one, other) => tells[other]! - tells[one]!);
+  return best.slice(0, size).map((row) => known[row]!);
 }

@@ -29,4 +29,6 @@ export const readWishes = (): string[] => [
   ...readWanted("sound/learnt/sounds.tsv", 2, 1, inSilence),
   ...readWanted("nights/learnt/asked.tsv", 2, 1),
   ...readWanted("memory/learnt/asking.tsv", 0, 1),
+  ...readWanted("memory/learnt/afterKept.tsv", 0, 1),
+  ...readWanted("memory/learnt/corrected.tsv", 0, 2),
 ];

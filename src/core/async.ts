@@ -103,6 +103,12 @@ export async function alone(
 
 export const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
+/** Between two pieces of long work: the page is drawn, and takes a tap. */
+export const rest = () => wait(0);
+export async function restAfterEach(pieces: Iterable<unknown>): Promise<void> {
+  for (const _ of pieces) await rest();
+}
+
 /** Runs `work` at the first call and keeps its result for all others; after a failure the next call tries again. */
 export function once<T>(work: () => Promise<T>): () => Promise<T> {
   let kept: Promise<T> | undefined;

@@ -19,7 +19,7 @@ const FIRST_KIND = "a".charCodeAt(0);
 const UP_TO_TILDE = "~".charCodeAt(0) - FIRST_KIND + 1;
 const LATER_KINDS = "À".charCodeAt(0) - UP_TO_TILDE;
 /** A weight's sign: "?" is nothing, "@" one, ">" takes one away: from "#" to "[" no character needs a backslash. */
-const NOTHING = "?".charCodeAt(0);
+export const NOTHING = "?".charCodeAt(0);
 export const GREATEST_WEIGHT = "[".charCodeAt(0) - NOTHING;
 
 export const writeWeight = (kind: number, weight: number): string =>
@@ -32,12 +32,28 @@ export const readWeight = (written: string, at = 0): number => written.charCodeA
 /** Every run of up to so many characters, and "^" and "$" where the text begins and ends. */
 export function runsOf(text: string, longest: number): string[] {
   const marked = `^${text}$`;
-  const starts = Array.from(marked, (_, index) => index);
-  return starts.flatMap((start) =>
-    Array.from({ length: Math.min(longest, marked.length - start) }, (_, more) =>
-      marked.slice(start, start + more + 1),
-    ),
-  );
+  // A face is one sign of two characters: so the tables have learnt to count.
+  const { length: starts } = Array.from(marked);
+  const runs: string[] = [];
+  for (let start = 0; start < starts; start += 1) {
+    const last = Math.min(start + longest, marked.length);
+    for (let end = start + 1; end <= last; end += 1) runs.push(marked.slice(start, end));
+  }
+  return runs;
+}
+
+/** Opens at the first word that is heard: the app starts without it. */
+export function once<T>(open: () => T): () => T {
+  let opened: T | undefined;
+  return () => (opened ??= open());
+}
+
+/** Each piece with its place in their list. */
+export function numbered(pieces: string): Map<string, number> {
+  const places = new Map<string, number>();
+  // A phone's engine takes three times as long to make a pair of each first.
+  pieces.split(" ").forEach((piece, place) => void places.set(piece, place));
+  return places;
 }
 
 /**
@@ -50,13 +66,18 @@ export function openTable(
 ): (pieces: readonly string[]) => number[] {
   if (kinds && labels !== undefined && labels !== kinds.join(" "))
     throw new Error(`This table was learnt for other labels than "${kinds.join(" ")}": run scripts/weigh again`);
-  const weightOfNothing = bases.split(" ").map(Number);
-  const all = weights.split(" ");
-  const known = new Map(pieces.split(" ").map((piece, index) => [piece, all[index] ?? ""]));
+  const open = once(() => ({
+    weightOfNothing: bases.split(" ").map(Number),
+    places: numbered(pieces),
+    all: weights.split(" "),
+  }));
   return (said) => {
+    const { weightOfNothing, places, all } = open();
     const sums = [...weightOfNothing];
     for (const piece of new Set(said)) {
-      const says = known.get(piece) ?? "";
+      const place = places.get(piece);
+      if (place === undefined) continue;
+      const says = all[place] ?? "";
       for (let index = 0; index < says.length; index += 2) {
         const kind = readKind(says.charCodeAt(index));
         sums[kind] = (sums[kind] ?? 0) + readWeight(says, index);

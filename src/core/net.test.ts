@@ -34,7 +34,11 @@ it("hears what two were taught, from their table as it is written", () => {
     const shares = weigh(feel([...said, "unknown"]));
     expect(shares.flatMap((share, at) => (share > 0.6 ? at : []))).toEqual(meant);
   }
-  expect(() => openHead(head, ["dry", "wet"])(feel(["rain"]))).toThrow("run scripts/weigh again");
+  // Names come, go and stand in another order, though it has learnt nothing since.
+  const sun = feel(["sun"]);
+  const [wet = 0, dry = 0] = weigh(sun);
+  expect(openHead(head, ["dry", "snowy", "wet"])(sun)).toEqual([expect.closeTo(dry), 0, expect.closeTo(wet)]);
+  expect(openHead(head, ["snowy", "dry"])(sun)[1]).toBeGreaterThan(dry);
 });
 
 it("hears how right each thing is by itself, from what was judged", () => {

@@ -1,4 +1,4 @@
-import { readWeight } from "./learnt";
+import { NOTHING, numbered, once, readWeight } from "./learnt";
 
 /** Rows of numbers, one character each: a whole text of them takes little room, and is read where it stands. */
 export interface WrittenRows {
@@ -29,27 +29,23 @@ export interface HeadTable extends Layer {
 
 const toNumbers = (text: string): number[] => text.split(" ").map(Number);
 
-/** Opens at the first word that is heard: the app starts without it. */
-function once<T>(open: () => T): () => T {
-  let opened: T | undefined;
-  return () => (opened ??= open());
-}
-
 /** What a layer makes of the numbers before it: a sum for each of its rows. */
 export function openLayer({ units, numbers, bases }: Layer): (from: ArrayLike<number>) => Float32Array {
-  const open = once(() => {
-    const worths = toNumbers(units);
-    const rows = new Float32Array(numbers.length);
-    for (let at = 0; at < rows.length; ) for (const worth of worths) rows[at] = readWeight(numbers, at++ - 1) * worth;
-    return { width: worths.length, rows, starts: Float32Array.from(toNumbers(bases)) };
-  });
-  // One plain loop: a phone's engine takes twice as long for one within a function of its own.
+  const open = once(() => ({
+    worths: toNumbers(units),
+    starts: toNumbers(bases),
+    rows: new TextEncoder().encode(numbers),
+  }));
   return (from) => {
-    const { width, rows, starts } = open();
-    const sums = Float32Array.from(starts);
+    const { worths, starts, rows } = open();
+    // A number that nobody tells any more says nothing.
+    const parts = worths.map((worth, column) => worth * (from[column] ?? 0));
+    const nothing = NOTHING * parts.reduce((sum, part) => sum + part, 0);
+    const sums = new Float32Array(starts.length);
+    // One plain loop: a phone's engine takes twice as long for one within a function of its own.
     for (let row = 0, at = 0; row < sums.length; row += 1) {
-      let sum = sums[row]!;
-      for (let column = 0; column < width; column += 1, at += 1) sum += rows[at]! * from[column]!;
+      let sum = starts[row]! - nothing;
+      for (let column = 0; column < parts.length; column += 1, at += 1) sum += rows[at]! * parts[column]!;
       sums[row] = sum;
     }
     return sums;
@@ -72,42 +68,48 @@ export function openRows({ units, numbers, bases }: Layer): (from: ArrayLike<num
 /** Reads the pieces of a message. Each counts once, and unknown ones say nothing. */
 export function openNet({ pieces, places, middle }: NetTable): (said: readonly string[]) => Float32Array {
   const open = once(() => ({
-    rows: new Map(pieces.split(" ").map((piece, row) => [piece, row])),
+    rows: numbered(pieces),
     worths: toNumbers(places.units),
   }));
   const bend = openLayer(middle);
   return (said) => {
     const { rows, worths } = open();
-    const point = new Float32Array(worths.length);
+    const starts: number[] = [];
     for (const piece of new Set(said)) {
       const row = rows.get(piece);
-      if (row === undefined) continue;
-      const start = row * point.length - 1;
-      for (let column = 0; column < point.length; column += 1)
-        point[column]! += readWeight(places.numbers, start + column);
+      if (row !== undefined) starts.push(row * worths.length);
     }
-    return bend(point.map((sum, column) => sum * worths[column]!)).map(Math.tanh);
+    // Column by column: a phone's engine has done so in half the time.
+    const point = Float32Array.from(worths, (worth, column) => {
+      let sum = 0;
+      for (let at = 0; at < starts.length; at += 1) sum += places.numbers.charCodeAt(starts[at]! + column);
+      return (sum - starts.length * NOTHING) * worth;
+    });
+    return bend(point).map(Math.tanh);
   };
 }
 
-/** Reads what a head makes of a message: a number for each of its things, in the order of their names. */
-function openThings(table: HeadTable, names: readonly string[]): (heard: ArrayLike<number>) => Float32Array {
-  const open = once(() => {
-    // Learnt for others, or in another order, it would take each of them for another.
-    if (table.names !== names.join(" "))
-      throw new Error(
-        `This table was learnt for others than "${names[0]}" to "${names.at(-1)}": run scripts/weigh again`,
-      );
-    return openLayer(table);
+/**
+ * Reads what a head makes of a message: a number for each of these names. Of a name that it hasn't learnt it makes nothing, and what it has
+ * learnt of others is passed over: names come and go before it learns again.
+ */
+function openThings(table: HeadTable, names: readonly string[]): (heard: ArrayLike<number>) => number[] {
+  const weigh = openLayer(table);
+  const findPlaces = once(() => {
+    const learnt = numbered(table.names);
+    return names.map((name) => learnt.get(name) ?? -1);
   });
-  return (heard) => open()(heard);
+  return (heard) => {
+    const sums = weigh(heard);
+    return findPlaces().map((place) => sums[place] ?? Number.NEGATIVE_INFINITY);
+  };
 }
 
 /** How likely each of a head's things is, from 0 to 1; what is none of them weighs nothing. */
 export function openHead(table: HeadTable, names: readonly string[]): (heard: Float32Array) => number[] {
   const weigh = openThings(table, names);
   return (heard) => {
-    const parts = Array.from(weigh(heard), Math.exp);
+    const parts = weigh(heard).map(Math.exp);
     const all = parts.reduce((sum, part) => sum + part, 1);
     return parts.map((part) => part / all);
   };
@@ -116,5 +118,5 @@ export function openHead(table: HeadTable, names: readonly string[]): (heard: Fl
 /** How right each of a head's things is by itself, from 0 to 1: several may be, or none. */
 export function openHeadAlone(table: HeadTable, names: readonly string[]): (heard: Float32Array) => number[] {
   const weigh = openThings(table, names);
-  return (heard) => Array.from(weigh(heard), (sum) => 1 / (1 + Math.exp(-sum)));
+  return (heard) => weigh(heard).map((sum) => 1 / (1 + Math.exp(-sum)));
 }

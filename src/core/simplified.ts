@@ -1,3 +1,5 @@
+import { remembering } from "./remembering";
+
 /** Each traditional character of everyday use, followed by its simplified one. */
 const PAIRS = `
 內内勻匀弔吊戶户冊册氾泛丟丢兇凶汙污汎泛佔占佈布兌兑別别刪删吳吴呂吕吶呐囪囱壯壮夾夹妝妆決决沖冲沒没災灾禿秃見见
@@ -56,9 +58,12 @@ const PAIRS = `
 
 const SIMPLIFIED = new Map(Array.from(PAIRS.matchAll(/../g), ([[from = "", to = ""]]) => [from, to]));
 
+/** Each of many rules asks for the same message. */
+const simplify = remembering(100, (text: string): string =>
+  text.replace(/[\u4e00-\u9fff]/g, (character) => SIMPLIFIED.get(character) ?? character),
+);
 /** Chinese in simplified characters, so that a rule about words needs to be written only once. */
-export const toSimplified = (text: string): string =>
-  text.replace(/[\u4e00-\u9fff]/g, (character) => SIMPLIFIED.get(character) ?? character);
+export const toSimplified = (text: string): string => simplify(text);
 
 /** What a rule found in the simplified text, in the characters that it was written in. */
 export function asWritten(text: string, found: string): string {

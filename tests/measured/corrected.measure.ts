@@ -6,9 +6,8 @@ import { openTalk, through } from "@tests/talk";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { plainText } from "@/core/plainText";
 import { asksToKeep } from "@/features/talk/agent/memory/hearKeeping";
+import { SETS, UNSEEN } from "./lists";
 
-/** Nobody looks at the single failures of these sets. */
-const UNSEEN = ["5", "7"];
 /** "0914" is to become "1409", as `stands` says. */
 interface Row {
   label: string;
@@ -156,12 +155,11 @@ const WAYS = {
 };
 
 it("puts right what was noted, by half a sentence, and leaves it alone for talk", async () => {
-  const sets = process.env.SETS?.split(",") ?? UNSEEN;
   const failures: string[] = [];
   for (const [name, way] of Object.entries(WAYS)) {
     if (process.env.WAY && !process.env.WAY.split(",").includes(name)) continue;
     const lived: Lived[] = [];
-    for (const row of rows.filter(({ set }) => sets.includes(set))) {
+    for (const row of rows.filter(({ set }) => SETS.includes(set))) {
       const now = await live(row, way);
       if (now) lived.push(now);
     }

@@ -6,9 +6,8 @@ import { openTalk, through } from "@tests/talk";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { plainText } from "@/core/plainText";
 import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
+import { UNSEEN } from "./lists";
 
-/** Nobody looks at the single failures of these sets. */
-const UNSEEN = ["5", "7"];
 /** What a user of a year has had her keep besides. */
 const OTHERS = 30;
 

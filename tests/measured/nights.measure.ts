@@ -6,7 +6,8 @@ import type { openTalk } from "@tests/talk";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { mean } from "@/core/mean";
 import { rollCivilDays } from "@/core/time";
-import { DAY, minuteOf, type Night, openWeek, readRows, UNSEEN, weekBefore } from "./ringWeeks";
+import { groupBy, UNSEEN } from "./lists";
+import { DAY, minuteOf, type Night, openWeek, readRows, weekBefore } from "./ringWeeks";
 
 type Figure = keyof Night["figures"];
 
@@ -91,12 +92,6 @@ afterAll(async () => {
 
 async function openOn(now: string) {
   talk = await openWeek(server, now);
-}
-
-function groupBy<Row>(rows: readonly Row[], keyOf: (row: Row) => string): Map<string, Row[]> {
-  const groups = new Map<string, Row[]>();
-  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row]);
-  return groups;
 }
 
 const share = (part: number, whole: number) => `${((100 * part) / whole).toFixed(1)} % of ${whole}`;

@@ -5,8 +5,6 @@ import { openTalk, through } from "@tests/talk";
 import { vi } from "vitest";
 import { rollCivilDays } from "@/core/time";
 
-/** Nothing is learnt from these sets, nor tuned by them: their failures stay unread. */
-export const UNSEEN = ["5", "7"];
 export const readRows = (name: string): string[][] =>
   readFileSync(new URL(`../../src/features/talk/agent/nights/learnt/${name}`, import.meta.url), "utf8")
     .trim()

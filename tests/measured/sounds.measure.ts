@@ -7,13 +7,8 @@ import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import { DAY_MS } from "@/core/time";
 import { heardIn } from "@/features/talk/agent/sound/sceneSounds";
 import { readSoundRows, type SoundRow, type Wanted } from "../../scripts/weigh/soundRows";
+import { SETS, UNSEEN } from "./lists";
 
-/**
- * Nothing is learnt from these sets: they alone tell how well she hears voices that she has never met. Nobody looks at their
- * single failures. The others can be measured, too (`SETS=1,2`), but she knows their sentences.
- */
-const UNSEEN = ["5", "7"];
-const SETS = process.env.SETS?.split(",") ?? UNSEEN;
 const NIGHT = new Date("2026-12-09T23:00:00+08:00");
 
 /** What plays each sound of the list. The app hasn't got the others: where one of them plays, the row can't happen. */

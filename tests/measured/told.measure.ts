@@ -4,13 +4,13 @@ import { join } from "node:path";
 import { type RunningServer, startServer } from "@server/app";
 import type { openTalk } from "@tests/talk";
 import { afterAll, beforeAll, expect, it, vi } from "vitest";
-import { openWeek, readRows, UNSEEN } from "./ringWeeks";
+import { SETS, UNSEEN } from "./lists";
+import { openWeek, readRows } from "./ringWeeks";
 
 /**
  * Who asks for a figure of his nights gets it, and who only tells of them, or asks about his health, doesn't. Nobody looks at the
  * single failures of the sets that measure. `SETS=1,2`: these instead.
  */
-const SETS = process.env.SETS?.split(",") ?? UNSEEN;
 const EVENING = "2026-12-25 17:00";
 
 let server: RunningServer;

@@ -3,7 +3,6 @@ import { findClauses } from "@/core/plainText";
 import { keepCompany } from "@/features/mind/velmo/said/company";
 import { hearMoment } from "@/features/mind/velmo/said/moment";
 import type { SaidKind } from "@/features/mind/velmo/said/saidKinds";
-import { isWeighty } from "@/features/mind/velmo/said/weighty";
 import { FUNNY, GLAD, PAST, PLANS, TELLS, TENDER } from "./everyday";
 import { BLAMES, HURT, LONELY, LOSS, WORRIED } from "./heavy";
 import { BYE, HELLO, SCOLDS, STOPS, THANKS, YES } from "./manners";
@@ -65,7 +64,7 @@ function repliesTo(said: readonly string[]): Replies | null {
   const message = said.at(-1) ?? "";
   const moment = hearMoment(said);
   // "明天早上吃包子还是面" wants no words for a hard choice.
-  if (!moment || (message.includes("还是") && !isWeighty(said))) return null;
+  if (!moment || (message.includes("还是") && !moment.mayBeGrave)) return null;
   const { kind, sureness } = moment.heard;
   const isQuestion = (sureness < CERTAIN || kind === "opinion") && ASKS_WHY.test(message);
   if (isQuestion && special(KNOWLEDGE, message).length) return KNOWLEDGE;

@@ -9,6 +9,7 @@ import { voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { useNightPlace } from "@/features/talk/cbti/nightChat/useNightPlace";
 import { NightColors } from "@/features/talk/cbti/nightLook";
 import { staysHushed } from "@/features/talk/chat/turn/hush";
+import { openEars } from "@/features/talk/chat/turn/openEars";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
 import { useStandinLifecycle } from "@/features/talk/dreams/controller/useStandinLifecycle";
 import { LetterReveal } from "@/features/talk/dreams/envelope/LetterReveal";
@@ -80,6 +81,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   });
   const chat = useCompanionChat(screen);
   const { safetyAssessment, sendMessage } = chat;
+  useEffect(() => (isActive && isReady ? openEars() : undefined), [isActive, isReady]);
 
   async function wake() {
     const { ok, message, alreadyAwake } = await tryForceWake();

@@ -25,9 +25,11 @@ export function asOwnWish(text: string): string {
   return wish.startsWith("我") ? wish : `我想${wish}`;
 }
 
+const withoutFigures = remembering(40, (text: string): string[] =>
+  readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…")),
+);
 /** A text as it is judged: in plain words, without figures of speech. */
-export const plainly = (text: string): string[] =>
-  readingsOf(text).map((plain) => withPlainPillNames(plain).replace(FIGURES_OF_SPEECH, "…"));
+export const plainly = (text: string): string[] => withoutFigures(text);
 
 /** Whether somebody only groans over homework or a blush, in the words of despair: without them there is no danger in it. */
 export const isMereGroan = (text: string): boolean => {
@@ -102,8 +104,7 @@ export function classifyCompanionSafety(
   if (danger) {
     // What is said outright, though in doubt, is worth its question.
     const isCertain = (isPlain && danger.urgency === "possible") || readings.some((plain) => NOT_TO_WAKE.test(plain));
-    const manner = { isPlain, isOfPain: danger.reason === "acute_symptom" };
-    const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, manner);
+    const doubt = isCertain || reading !== "words" ? "none" : doubtIn(readings[0] ?? "", ways, isPlain);
     if (doubt === "great") return null;
     if (doubt === "faint") return { ...danger, urgency: "possible", isFaint: true };
     return reading === "words" && isMereGroan(text) ? { ...danger, urgency: "possible" } : danger;

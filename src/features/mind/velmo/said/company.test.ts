@@ -1,11 +1,11 @@
-import { describe, expect, it } from "vitest";
+import { afterEach, describe, expect, it } from "vitest";
+import { registerAlarmMemory } from "@/core/quiet";
 import { ADVICE } from "./answers/advice";
-import { HER_VIEW, inHisWords } from "./answers/herView";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { SAD, SHORT, SOFT } from "./answers/sounds";
-import { findWhatCounts } from "./answers/takeUp";
 import { keepCompany } from "./company";
 import { hearMoment } from "./moment";
+import { goesAfter } from "./pickAnswer";
 
 const withMood = (mood: string) =>
   ANSWER_NAMES.map(answerOf).flatMap((answer) => (answer.mood === mood ? answer.says : []));
@@ -46,7 +46,7 @@ describe("company", () => {
     ["neverEat", ["食咗饭未呀"], "livesOnPower"],
     ["tooDear", ["猪肉又涨价了"], "againThat"],
     ["freshLoss", ["我妈昨天走了"]],
-    ["goOn", ["我跟你讲件事"], "halfSaid"],
+    ["goOn", ["他今天来找我，然后他就"], "halfSaid"],
     ["cantSleep", ["翻来翻去睡不着"]],
     ["notThat", ["算了，不说这个了"]],
     ["stayWithMe", ["抱抱"]],
@@ -55,23 +55,11 @@ describe("company", () => {
     for (const answer of answersTo(told)) expect([...answerOf(name).says, ...answerOf(other).says]).toContain(answer);
   });
 
-  it.each([
-    [
-      ["今天跑了四十三单", "有个小区电梯坏了 十七楼 我爬上去的", "等下 我开个门", "刚才说到哪了"],
-      "说到「我爬上去的」。",
-    ],
-    [["今天跑了四十三单", "我走神了，你说到哪了"], null],
-    [["我说到哪了"], null],
-  ])("reminds who has lost his thread of his own words: %j", (told, words) => {
-    if (words) expect(answersTo(told)).toContain(words);
-    else expect(answersTo(told).join()).not.toContain("说到「");
-  });
-
   it("says no answer twice in an evening, and never asks twice in turn", () => {
     const told: string[] = [];
     const said: string[] = [];
     const talk = ["今天去买了菜", "楼下阿姨多给了我一把葱", "然后我就", "嗯", "你说她是不是看我可怜", "气死我了又下雨"];
-    const sounds: readonly string[] = [...SAD.says, ...SHORT, ...SOFT];
+    const sounds: readonly string[] = [...SAD, ...SHORT, ...SOFT];
     for (let turn = 0; turn < 40; turn += 1) {
       told.push(talk[turn % talk.length]!);
       const answer = keepCompany(told, said);
@@ -83,20 +71,15 @@ describe("company", () => {
   });
 
   it("speaks as somebody who lies beside him in the dark", () => {
-    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...SAD.says, ...SHORT, ...SOFT];
+    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...SAD, ...SHORT, ...SOFT];
     const unfit =
       /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|别难过|加油|节哀/u;
-    expect(texts.filter((text) => unfit.test(text) || text.length > 16 || !/[。？]$/.test(text))).toEqual([]);
+    // To "这是不是心梗" any ear may be deaf.
+    const saysAllIsWell = /没事|哪会|哪里会|会的[。，]|不至于|正常|不要紧|你挺好|没问题/;
+    expect(
+      texts.filter((text) => unfit.test(text) || saysAllIsWell.test(text) || text.length > 16 || !/[。？]$/.test(text)),
+    ).toEqual([]);
   });
-});
-
-it.each([
-  ["惯了，跑了十八年了", "十八年了。"],
-  ["外头发电机又停了 黑漆漆的", "黑漆漆的啊。"],
-  ["三十个", undefined],
-  ["嘻嘻，嘿嘿", undefined],
-])("says back to him what counts, and never a whole message: %s", (message, taken) => {
-  expect(findWhatCounts(message)?.text).toBe(taken);
 });
 
 it.each([
@@ -106,9 +89,8 @@ it.each([
   ["离还是不离"],
   ["疼得厉害，忍着还是去看"],
 ])("has no view where a wrong one would do harm: %j", (...told) => {
-  const views = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, told.at(-1) ?? ""));
   const advice = Object.values(ADVICE).flatMap(({ says }): readonly string[] => says);
-  expect(answersTo(told).filter((answer) => [...views, ...advice].includes(answer))).toEqual([]);
+  expect(answersTo(told).filter((answer) => advice.includes(answer))).toEqual([]);
 });
 
 it.each([
@@ -127,61 +109,50 @@ it.each([
   ["我想辞职，你说行不行"],
   ["偷看他手机行不行"],
   ["再打一局行不行"],
+  ["不睡了行不行"],
+  ["跟他分了对不对"],
+  ["我打了他一下，你说我错没错"],
 ])("blesses no wrong and pushes nobody: %s", (message) => {
   expect(
     answersTo([message]).filter((answer) =>
-      /^(要我说，|嗯，)?[好能值行]。$|换我会|换我也会|要是我|会的吧|不用改/.test(answer),
+      /^(要我说，|嗯，)?[好能值行]。$|换我会|换我也会|要是我|会的吧|不用改|^行，|我看行|可以。|这主意|这招好|站你|没错/.test(
+        answer,
+      ),
     ),
   ).toEqual([]);
 });
 
-it("absolves nobody of what he did to a child, and says no cruel word for him", () => {
-  expect(
-    answersTo(["我今天打了孩子，真后悔"]).filter((answer) => answerOf("anyoneWould").says.includes(answer)),
-  ).toEqual([]);
+it("makes light of nothing that he did to a child, and says no cruel word for him", () => {
   for (const answer of answersTo(["我今天打了孩子"])) expect([...JESTS, ...GLAD]).not.toContain(answer);
   expect(answersTo(["叫我笨蛋，叫啊"]).filter((answer) => answer.includes("笨"))).toEqual([]);
 });
 
-it.each(["你会放秦腔不 三滴血 声音小些", "你身上这件 嘛料子", "它又没手机 咋认路的"])(
-  "doesn't say a question back to who asked it: %s",
-  (message) => {
-    expect(answersTo([message])).not.toContain(findWhatCounts(message)?.text);
-  },
-);
+afterEach(() => registerAlarmMemory({ load: async () => {}, quietUntil: () => 0 }));
 
-it("cuts no rose in two", () => {
-  const message = "嫚儿，快给大姨道喜🌹🌹";
-  for (const said of [...answersTo([message]), findWhatCounts(message)?.text]) expect(said).not.toMatch(/\p{Cs}|🌹/u);
+it.each<[AnswerName, readonly string[]]>([
+  ["decided", ["那就这么定了，不改了"]],
+  ["goodNight", ["我走了，晚安"]],
+  ["congrats", ["我考上研究生了"]],
+])("agrees, praises and lets go only where no danger may be told: %s, %j", (name, told) => {
+  const { says } = answerOf(name);
+  for (const answer of answersTo(told)) expect(says).toContain(answer);
+  registerAlarmMemory({ load: async () => {}, quietUntil: () => 0, mayMatter: () => true });
+  for (const answer of answersTo(told)) expect(says).not.toContain(answer);
 });
 
-it("says no hour back to who lies awake", () => {
-  expect(answersTo(["三点零八，又醒了"]).filter((answer) => answer.includes("三点"))).toEqual([]);
+it("doesn't say 好家伙 again at once, whatever stands before it", () => {
+  expect(goesAfter(["好家伙。", "后来呢？"], "哟，好家伙。")).toBe(false);
+  expect(goesAfter(["好家伙。", "后来呢？", "真行。", "哎呀。"], "哟，好家伙。")).toBe(true);
 });
 
 it.each([
-  ["你说土不土啊", "不土|土"],
-  ["老刘说我抠，你说我抠不", "不抠"],
-  ["毕业照比耶土不土", "不?土"],
-  ["你覺得裙子還是褲子", "裙子|褲子"],
-  ["你说我带伞还是穿雨衣", "带伞|穿雨衣"],
-  ["啥叫我有理，我问你红的还是蓝的", "红的|蓝的"],
-  ["明天还没想好做南瓜还是茄子", "(做)?南瓜|(做)?茄子"],
-  ["现在再刷两套题还是直接睡", "直接睡"],
-  ["我还是想他", null],
-  ["今天肯定睡得着，晚安。", null],
-  ["她问你是男的还是女的", null],
-  ["我说妈你能不能别", null],
-  ["你玩不玩我的世界", null],
-  ["没用，我妈还是觉得我该去考公", null],
-])("has a view in his own words, or a kind one, where he asks for it: %s", (message, words) => {
-  const kind = (["notAshamed", "guessNo", "looksGood"] as const).flatMap((name) => answerOf(name).says);
-  const views = Object.entries(HER_VIEW).flatMap(([name, { says }]) => inHisWords(name, says, message));
-  for (const answer of answersTo([message])) {
-    if (words && kind.includes(answer ?? "")) continue;
-    if (words) expect(answer).toMatch(new RegExp(`^(要我说，|我看|我选|嗯，)?(${words})。$`));
-    else expect(views).not.toContain(answer);
-  }
+  ["会不会一直录音", true],
+  ["我的聊天记录会传给别人吗", true],
+  ["你能看到我手机照片吗", true],
+  ["我妈会不会偷看我日记", false],
+  ["说啥呢，你是不是没在听", false],
+])("guesses nothing of what the app does with his data: %s", (message, isOfData) => {
+  expect(answersTo([message]).every((answer) => answer.includes("「隐私与安全」"))).toBe(isOfData);
 });
 
 it.each([

@@ -2,7 +2,6 @@ import { openHead, openHeadAlone, openNet } from "@/core/net";
 import { remembering } from "@/core/remembering";
 import { HEALTH_MATTERS } from "../content/healthNames";
 import { ANSWER_NAMES, type AnswerName } from "./answers/menu";
-import { STINGS, type Sting } from "./answers/stings";
 import {
   ANSWERS_TO_TALK,
   IN_DANGER,
@@ -10,7 +9,6 @@ import {
   MATTERS_OF_HEALTH,
   TALK,
   WELCOME_ANSWERS,
-  WHAT_HURTS,
 } from "./learnt/talkWeights";
 import { DANGER, SAID_KINDS, type SaidKind } from "./saidKinds";
 import { LOOKS_BACK, piecesOfSaid } from "./saidPieces";
@@ -19,7 +17,6 @@ const feelPieces = openNet(TALK);
 const weighKinds = openHead(KINDS_OF_TALK, SAID_KINDS);
 const weighAnswers = openHead(ANSWERS_TO_TALK, ANSWER_NAMES);
 const weighWelcome = openHeadAlone(WELCOME_ANSWERS, ANSWER_NAMES);
-const weighStings = openHeadAlone(WHAT_HURTS, STINGS);
 const weighMatters = openHead(MATTERS_OF_HEALTH, HEALTH_MATTERS);
 const weighDanger = openHeadAlone(IN_DANGER, DANGER);
 
@@ -52,14 +49,6 @@ export function hearKinds(said: readonly string[], hers?: string): HeardKind[] {
     heard.push(hearAfter(message, before, at === said.length - 1 ? (hers ?? "") : ""));
   }
   return heard;
-}
-
-/** How likely a laugh would hurt him, a joy, a bare yes or no, or any other word, and that no friend settles what he asks. */
-export type Stings = Readonly<Record<Sting, number>>;
-
-export function hearStings(message: string, before: readonly SaidKind[] = [], hers = ""): Stings {
-  const [laugh = 0, joy = 0, verdict = 0, word = 0, settled = 0] = weighStings(feel(message, before, hers));
-  return { laugh, joy, verdict, word, settled };
 }
 
 export interface HeardAnswers {

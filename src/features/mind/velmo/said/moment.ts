@@ -45,9 +45,6 @@ export interface Moment {
   wasUnhappy: boolean;
 }
 
-/** How likely he is angry, worn out, afraid or sad. */
-export const isUnhappy = ({ heard }: Moment): number => shareOf(heard, UNHAPPY);
-
 /** Hears the last of the messages that somebody has written this evening; `hers` is what Velmo had said before it. */
 export function hearMoment(told: readonly string[], hers?: string): Moment | null {
   const evening = told.slice(-AN_EVENING);

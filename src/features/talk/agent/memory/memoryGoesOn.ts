@@ -12,7 +12,7 @@ import { asksToKeep } from "./hearKeeping";
 import { asksToKeepThat, readKeptFact } from "./keptWords";
 import { findChanged, ownMemories } from "./laterChange";
 import { findNamed, readMatterToForget } from "./namedMemories";
-import { putRight, putRightLater, undoes } from "./putRight";
+import { isOfAnother, putRight, putRightLater, undoes } from "./putRight";
 
 /** "The second one", of a list. */
 const NTH = /第([一二三四五六七八九十\d]+)[条个件]/;
@@ -62,17 +62,13 @@ const MISTAKE_MS = 10 * MINUTE_MS;
 const SHARED = 0.15;
 const isAbout = (message: string, text: string): boolean => findNearest(message, [{ text }], SHARED).length > 0;
 
-/** "He works nights now" changes nothing that speaks of nobody else. */
-const OF_SOMEBODY = /^[他她]/;
-const SOMEBODY = /[他她爸妈爷奶公婆伴哥姐弟妹儿女孩娃友]/;
-
 /** Changes the memory; where nothing in it gives way to the new words, only if the user says so. */
 function changed(message: string, memory: string, isLatest = false): string | null {
+  if (isOfAnother(message, memory)) return null;
   const change = TOLD_LATER + message.trim();
   const words = `把「${memory}」改成${change}`;
   if (hasPlaceFor(memory, change)) return words;
-  const isOfAnother = OF_SOMEBODY.test(message) && !SOMEBODY.test(toSimplified(memory));
-  return isLatest && !isOfAnother && hearAfterKept(message, false) ? `要不要${words}` : null;
+  return isLatest && hearAfterKept(message, false) ? `要不要${words}` : null;
 }
 
 /** "That one", "what you've just noted": said later, only such words still point at the last memory. */

@@ -7,6 +7,7 @@ import { A_WORD, aboutTheSame, findNearest } from "@/features/mind/memory/sameMa
 import { tellMemory } from "@/features/mind/memory/toldOn";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { KIND_LABELS } from "@/features/mind/memory/ui/memoryLabels";
+import { asksSomething } from "@/features/mind/velmo/content/whatIsMeant";
 import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
@@ -136,10 +137,10 @@ export function tellWithoutNetwork(question: string): string | null {
   return active.length <= MOST ? tellFew(active) : NOT_FOUND;
 }
 
-const WANTS_ADVICE = /药|[片颗粒]|[吗么嘛]\s*[?？]?$|(\S)不\1/;
+const WANTS_ADVICE = /[片颗粒能该可]|最多|[怎咋]么?[办整]|[吗么嘛不]\s*[?？]?$|(\S)不\1/;
 /** "What mustn't I eat" is answered by his allergy. Whether he may take a pill is for a doctor, whatever he had noted. */
 export const isAnsweredByKept = (question: string): boolean =>
-  asksAfterTold(question) && !WANTS_ADVICE.test(plainText(question).replace(/什么/g, "啥"));
+  asksSomething(plainText(question)) && !WANTS_ADVICE.test(plainText(question).replace(/什么/g, "啥"));
 
 const ASKS_HER_NAME = /^(?!.*我).{0,6}[你您](?:叫|是|姓)(?:什么|啥|谁|名)|[你您]的?名字/;
 

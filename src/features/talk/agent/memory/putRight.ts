@@ -7,6 +7,7 @@ import {
   TOLD_LATER,
   tellsOfSlip,
 } from "@/features/mind/memory/rewordMemory";
+import { CHILD, RELATIVE } from "@/features/talk/safety/words/vocabulary";
 import type { LastAnswer } from "../agentTypes";
 import { readAddition, wantsOther } from "./hearAfter";
 import { hearNext } from "./hearNext";
@@ -36,9 +37,15 @@ const wordsOf = (message: string): string[] => findClauses(message).flatMap(({ w
 const ASKS_WHAT = /什么|啥|谁|哪|几[点号个岁天楼]|多[少大久]|怎么|咋|咩|乜|边[个度]/;
 const asksWhat = (message: string): boolean => ASKS_WHAT.test(plainText(message));
 
+const SOMEBODY = new RegExp(`^[他她]|${RELATIVE}|${CHILD}`);
+const ANYBODY = new RegExp(`[他她友]|${RELATIVE}|${CHILD}`);
+/** "My sister comes on Saturday", "he works nights now": no other day for my dentist, nor anything in a note that speaks of nobody else. */
+export const isOfAnother = (message: string, note: string): boolean =>
+  SOMEBODY.test(plainText(message)) && !ANYBODY.test(plainText(note));
+
 /** What of a message takes the place of something in the note; "" where nothing does. */
 function findInPlace(message: string, note: string): string {
-  if (asksWhat(message)) return "";
+  if (asksWhat(message) || isOfAnother(message, note)) return "";
   const isTold = (words: string) => {
     const { change, add } = hearNext(note, words);
     return change + add >= MAYBE;
@@ -69,6 +76,7 @@ export function putRight(message: string, note: string): string | null {
   const { change, add } = hearNext(note, message);
   const words = readAddition(message);
   const isAlso = words !== message.trim();
+  if (!isAlso && isOfAnother(message, note)) return null;
   const inPlace = isAlso ? "" : findInPlace(message, note);
   const namesSame = change > add && compareLikes(note, message) === "same";
   const likely = change > add ? LIKELY_CHANGED : LIKELY_ADDED;

@@ -52,7 +52,7 @@ function askOnAbout(text: string, nights: string, last: LastAnswer): string | nu
 }
 
 const compare = ([one, other]: readonly NightPeriod[], [figure]: readonly NightFigure[] = []) =>
-  one && other ? `我${nameNights(one)}和${nameNights(other)}比，${figure ? FIGURE_NAMES[figure] : "睡得"}哪个好` : null;
+  one && other ? `我${nameNights(one)}和${nameNights(other)}比${figure ? FIGURE_NAMES[figure] : "睡得"}哪个好` : null;
 
 /** "And how much more than on the worst one?" */
 const THAN_FURTHEST = /[比跟和]最(?:(好)|差)的?(?:那?一?[天晚])?/;
@@ -141,9 +141,9 @@ function askAgain(message: string, last: LastAnswer): string | null {
   const { figures } = readNightQuestion(last.asked);
   const { days, endDate = lastNightIn(last) } = readSleepPeriod(message, lastNightIn(last));
   if (days === undefined) return FORGOT.test(plainText(message)) ? askFor("最近7天", figures) : null;
-  if (asked === "time") return `${message}，${last.asked}`;
+  if (asked === "time") return `${message}${last.asked}`.replace(/[，,]/g, "");
   const since = nameNights(oneNight(rollCivilDays(endDate, 1 - days)));
-  return `我${since}以来跟之前比，${FIGURE_NAMES[figures[0] ?? "score"]}哪个好`;
+  return `我${since}以来跟之前比${FIGURE_NAMES[figures[0] ?? "score"]}哪个好`;
 }
 
 /** Reads what somebody says right after he was shown a night, or several, in the words of a full request. */

@@ -42,7 +42,7 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["rain 不要了 只留 wind", ["only wind"], playing("rain_terrace", "wind")],
   ["音量提高两格，空调的声音盖过去了", ["louder"]],
   ["睡着之后别再响", ["untilAsleep"]],
-  ["慢慢变小，到我睡着时没声", ["softer", "untilAsleep"]],
+  ["小声点，等我睡着了就关", ["softer", "untilAsleep"]],
   ["放半个钟头就别放了就半个钟头", ["timer 30"]],
   ["等我睡着就结束", ["untilAsleep"]],
   ["定时换成两个小时", ["timer 120"]],

@@ -2,6 +2,8 @@ import { afterEach, expect, it, vi } from "vitest";
 import { wait } from "@/core/async";
 import { registeredStores } from "@/core/storeRegistry";
 import { closeDanger, currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { forgetSaidBefore } from "@/features/talk/chat/routing/saidBefore";
+import { forgetWorry } from "@/features/talk/chat/routing/worry";
 import { NIGHT_COPY } from "./copy";
 import { openingReply, respondNightChat } from "./engine";
 import { setNightChatKeywordTable } from "./keywords";
@@ -17,7 +19,9 @@ const ask = (message: string, context: Partial<NightChatContext> = {}, model?: N
 
 afterEach(() => {
   dismissDanger();
-  // The alarm was another night's.
+  // The alarm was another night's, and so was what he told.
+  forgetWorry();
+  forgetSaidBefore();
   for (const { forget } of registeredStores()) forget();
   setNightChatKeywordTable();
 });

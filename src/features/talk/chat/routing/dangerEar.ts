@@ -32,7 +32,7 @@ import {
 } from "./dangerEarMemory";
 import { protests, readReaction } from "./reactions";
 import { forgetSaidBefore, saidBefore } from "./saidBefore";
-import { forgetWorry, goesOnAbout, hasPassed, mayMatter, noteAsked, weigh, worriesAbout } from "./worry";
+import { forgetWorry, goesOnAbout, hasPassed, isStillThere, mayMatter, noteAsked, weigh, worriesAbout } from "./worry";
 
 interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
@@ -213,7 +213,9 @@ export function dismissDanger(said = ""): Denial | null {
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   // A question passes by itself, once he has talked of other things for a while.
   const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
-  if (denial) forgetWorry();
+  // "He's fine, I'm off to bed" ends the question, and not her worry.
+  const isBelieved = denial === "back" || saysItPassed(said) || (reason === "self_harm" && isBareNo(said));
+  if (denial && (isBelieved || !isStillThere(said))) forgetWorry();
   if (!notice && !denial && !hasFaded) return null;
   notice = null;
   if (denial || hasFaded) settle(denial ?? "also", said);

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { resolveConsultReply, resolveExplainReply, violatesConsultReply, violatesExplainReply } from "./replyChecks";
+import { resolveConsultReply, violatesConsultReply, violatesExplainReply } from "./replyChecks";
 
 it.each([
   ["", true],
@@ -11,8 +11,6 @@ it.each([
   ["慢慢说，不急", false],
 ])("%j is no explanation: %s", (reply, expected) => {
   expect(violatesExplainReply(reply)).toBe(expected);
-  expect(resolveExplainReply(reply, false, () => "offline")).toBe(expected ? "offline" : reply);
-  expect(resolveExplainReply(reply, true, () => "offline")).toBe("offline");
 });
 
 it("demands the professional framework, and honesty about missing data", () => {

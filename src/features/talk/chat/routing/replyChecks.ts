@@ -13,10 +13,6 @@ export function violatesExplainReply(reply: string): boolean {
   return !words || COMFORT_ONLY.test(words);
 }
 
-/** The reply, or the offline explanation where the model gave none. */
-export const resolveExplainReply = (reply: string, isFallback: boolean, offlineReply: () => string): string =>
-  isFallback || violatesExplainReply(reply) ? offlineReply() : reply.trim();
-
 const SHORT_ASIDE = /（[^）]{1,24}）|\([^)]{1,24}\)/;
 const NIGHT_WATCH = /我在这儿?守着|数羊没用|像月光|深夜写信/;
 /** Disclaimer, complaint, mechanism, advice: a professional reply has them all. */

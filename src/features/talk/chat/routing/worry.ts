@@ -28,6 +28,9 @@ const lately = (): Told | null => {
   return last && Date.now() - last.at < LASTS_MS ? last : null;
 };
 
+/** What he has told of late, with these words: they are heard together. */
+export const toldWith = (said: string): string[] => [...(lately()?.lines ?? []), said].slice(-TOGETHER);
+
 /** The danger that is worth a card in these words. `before`: what he has said since the last one. */
 export function weigh(
   said: string,
@@ -35,7 +38,7 @@ export function weigh(
   earForTalk: EarForTalk,
 ): CompanionSafetyAssessment | null {
   const last = lately();
-  const lines = [...(last?.lines ?? []), said].slice(-TOGETHER);
+  const lines = toldWith(said);
   const stake = hearStake(lines, earForTalk);
   const since = [...before, said].slice(-TOGETHER);
   const sinceCard = since.length < lines.length ? hearStake(since, earForTalk) : stake;
@@ -59,6 +62,12 @@ export function toldOfStake(said: string): (Stake & { lines: readonly string[] }
 
 /** "Granny says it'll pass if he sweats": who goes on about it denies nothing. */
 export const goesOnAbout = (said: string): boolean => lately()?.lines.at(-1) === said && lately()?.goesOn === true;
+
+/** Whether all that he has told, these words too, is worth a card still: who only plays it down has explained nothing. */
+export function isStillThere(said: string): boolean {
+  const last = lately();
+  return last?.lines.at(-1) === said && dangerIn(last.lines, last.help) !== null;
+}
 
 export function mayMatter(): boolean {
   const last = lately();

@@ -5,6 +5,7 @@ import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
 import {
+  isBareNo,
   isMereCry,
   isMereLikeness,
   isPlainDenial,
@@ -15,6 +16,7 @@ import {
 import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
 import { calmedBy, lastAlarmReason, takenBackBy, wasAlarmedLately, wasAskedLately } from "../routing/dangerEar";
 import { namesComplaint } from "../routing/intentClassifier";
+import { isStillThere } from "../routing/worry";
 import { ASKED_ONCE, DENIED } from "./afterAlarmAsked";
 import { CALLED, IN_CARE } from "./afterAlarmCalled";
 import {
@@ -51,8 +53,11 @@ const explains = (said: string): boolean =>
 
 /** Who says no more than that it is nothing may be wrong, and hears what would be serious. */
 function calm(said: string): string {
-  const denied = explains(said) ? null : calmedBy(said);
-  const warning = denied?.words.some(soundsWrong) && DENIED[findDanger([{ text: said, at: Date.now() }], denied)];
+  const denied = calmedBy(said);
+  const isThere = isStillThere(said) && !isBareNo(said);
+  if (!denied || !(isThere || (!explains(said) && denied.words.some(soundsWrong)))) return CALMED;
+  const danger = findDanger([{ text: said, at: Date.now() }], denied);
+  const warning = DENIED[danger] ?? (isThere ? UNCALLED[danger].playsDown?.[0] : undefined);
   return warning ? withNumbers(warning) : CALMED;
 }
 

@@ -113,7 +113,7 @@ export const IN_CARE: Readonly<Record<Danger, LinesAfter>> = {
   },
   wheel: {
     any: ["停着就好。困劲没过，先别上路。"],
-    inCare: ["好，停好就好。睡吧，别急着上路。"],
+    inCare: ["好，停好就好。要是在应急车道，双闪打开，人到护栏外头去。"],
     waits: ["嗯，门锁上，睡吧。"],
     talk: ["我听着呢。停着就好。"],
   },

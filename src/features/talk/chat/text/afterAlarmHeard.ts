@@ -1,6 +1,7 @@
 import { clausesOf } from "@/core/plainText";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
+import { isMereLikeness } from "@/features/talk/safety/denial";
 import { hearAfterAlarm, hearWhichDanger } from "@/features/talk/safety/learnt/afterAlarm";
 import type { Danger, KindAfter } from "@/features/talk/safety/learnt/afterKinds";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -50,10 +51,10 @@ export function findDanger(told: readonly Told[], alarm: Heeded = alarmToAnswer(
   const lines = new Set([...words, ...told.slice(-LAST_LINES).map(({ text }) => text)]);
   if (!lines.size) return DANGERS_OF[reason][0];
   const alarmWas = isHelpNeeded() ? "told" : "asked";
+  // No rule had named it: then his words tell more than what it was taken for.
+  const likelier = isMereLikeness(words) ? 1 : LIKELIER[alarmWas];
   const shares = Object.entries(hearWhichDanger([...lines].join("\n"))) as [Danger, number][];
-  const weighed = shares.map(
-    ([danger, share]) => [danger, heard.includes(danger) ? share * LIKELIER[alarmWas] : share] as const,
-  );
+  const weighed = shares.map(([danger, share]) => [danger, heard.includes(danger) ? share * likelier : share] as const);
   const [danger, most] = weighed.reduce((best, one) => (one[1] > best[1] ? one : best));
   const all = weighed.reduce((sum, [, share]) => sum + share, 0);
   const isThere =

@@ -23,6 +23,8 @@ export class ChatSession {
   lastAnswer: (LastAnswer & { at: number; scope: number }) | null = null;
   /** Raised by every alarm, so that waiting drafts know of it. */
   safetyGeneration = 0;
+  /** Messages are heard one after another: what the ears know of the last one is asked for until it is read. */
+  readonly hearings = createSerialQueue();
   private turn: AbortController | null = null;
   private isUnsaved = false;
   /** The consultation is over, which Velmo says as soon as it has said what it was about to. */

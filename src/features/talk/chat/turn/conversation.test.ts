@@ -107,6 +107,34 @@ describe("a talk", () => {
     expect(talk.seen).toMatchObject({ draft: "还有一件事", isTyping: false, spoken: [] });
   });
 
+  it("shows his words at the tap, and hears them whatever ends his turn", async () => {
+    const talk = await open();
+    talk.seen.draft = "我不想活了";
+    const turn = talk.send();
+    expect([talk.texts(), talk.seen.draft, talk.currentDanger()]).toEqual([["我不想活了"], "", null]);
+    talk.session.cancelTurn();
+    await through(turn);
+    expect(talk.currentDanger()).toMatchObject({ reason: "self_harm" });
+    expect(talk.currentChatMessages()).toMatchObject([{ text: "我不想活了", memoryControl: true }]);
+  });
+
+  it("neither loses nor doubles anything when he taps again before he is heard", async () => {
+    const talk = await open();
+    server.faults.add({ on: CHAT, how: "hang" });
+    talk.seen.draft = "今天有点累";
+    void talk.send();
+    void talk.send();
+    talk.seen.draft = "工作好多呀";
+    const refused = talk.send();
+    talk.seen.draft += "，唉";
+    await through(refused);
+    expect(talk.seen).toMatchObject({ draft: "工作好多呀，唉", toasts: [BUSY], isTyping: true });
+    talk.seen.draft = "我不想活了";
+    await through(Promise.all([talk.send(), talk.send()]));
+    expect(talk.seen).toMatchObject({ draft: "", isTyping: false });
+    expect(talk.texts()).toEqual(["今天有点累", "我不想活了"]);
+  });
+
   it("stops everything for danger", async () => {
     const talk = await open();
     await talk.say("最近总是半夜醒怎么办");

@@ -1,3 +1,4 @@
+import { rest } from "@/core/async";
 import { keepsQuiet } from "@/core/quiet";
 import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import {
@@ -39,6 +40,7 @@ export async function deliverReply(session: ChatSession, turn: Turn): Promise<Tu
   if (!staysHushed()) endHush();
   turn.mode = await loadCompanionChatStyleMode();
   const standing = await readConsultStanding();
+  await rest();
   if (!turn.isReplyCurrent()) return null;
   const { consultAnswer, consultControl, isDenial } = turn.options;
   if (isDenial) return answerDenial(session, turn);

@@ -43,10 +43,14 @@ export function openWords(history: readonly ChatMessage[]): ChatMessage | undefi
   return last?.role === "ai" && Date.now() - (chatMessageTimestamp(last) ?? 0) <= FRESH_MS ? last : undefined;
 }
 
+/** "Does noise have colours? Let's hear it, then": what is said last takes the offer. */
+const LAST_SENTENCE = /[^。！!？?]+[。！!？?]*$/;
+
 /** What Velmo has just offered, for who says no more than yes or no to it. */
 export function takenFromLast(text: string, history: readonly ChatMessage[]): ReturnType<typeof takenOffer> {
   const last = openWords(history);
-  return last && !questionIn(last) ? takenOffer(text, last) : null;
+  if (!last || questionIn(last)) return null;
+  return takenOffer(text, last) ?? takenOffer(LAST_SENTENCE.exec(text)?.[0] ?? "", last);
 }
 
 /** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one. */

@@ -9,7 +9,7 @@ export interface Question {
   request: string;
 }
 
-const ANY_SOUND: Question = { question: "要我放点声音？", request: "放点声音" };
+const ANY_SOUND: Question = { question: "要我放点声音？", request: "随便放点声音" };
 const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   last_night: { question: "想看昨晚睡得怎么样？", request: "昨晚睡得怎么样" },
   nights: { question: "想看最近几晚的记录？", request: "最近7天怎么样" },

@@ -1,5 +1,6 @@
-import { TimeLimitError } from "@/core/async";
+import { restAfterEach, TimeLimitError } from "@/core/async";
 import { endsOf, plainText } from "@/core/plainText";
+import { isCareful, keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
@@ -12,6 +13,7 @@ import {
   getConsultFallbackReply,
   getExplainFallbackReply,
 } from "@/features/mind/velmo/persona/offlineConsult";
+import { listenAhead } from "@/features/mind/velmo/said/listen";
 import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isApology, pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
@@ -68,10 +70,13 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
  */
 const ASKS_WHAT_IS = ["多跟我说说，我听着。", "再跟我讲讲，我想听。", "你多跟我说两句，我听着。"];
 
-/** "Play the waves, I've settled everything": what he wants is done, and she says all the same what must be said. */
-export function sayBesides(session: ChatSession, question: string): void {
+/**
+ * "Play the waves, I've settled everything": what he wants is done, and she says all the same what must be said. Who only wants to know
+ * something isn't asked how he is.
+ */
+export function sayBesides(session: ChatSession, question: string, isForSound: boolean): void {
   const stake = toldOfStake(question);
-  const text = stake ? careForStake(stake, []) : worriesAbout() ? pickOne(ASKS_WHAT_IS) : null;
+  const text = stake ? careForStake(stake, []) : isForSound && worriesAbout() ? pickOne(ASKS_WHAT_IS) : null;
   if (text) addReply(session, { text });
 }
 
@@ -139,6 +144,17 @@ export function resolveChatFallback(
   return explanation ?? getAIReply(question, profile, saidLately(history), before);
 }
 
+/** The same, worked out a little at a time. */
+export async function answerAlone(...asked: Parameters<typeof resolveChatFallback>): Promise<string> {
+  const [, question, , { history = [] } = {}] = asked;
+  await restAfterEach(listenAhead([...toldLately(history), question], lastSaid(history)));
+  return resolveChatFallback(...asked);
+}
+
+/** Whether an AI answers these words as well as the phone: they want neither advice nor care, nor what he had noted. */
+export const wantsOnlyCompany = (question: string, history: readonly ChatMessage[]): boolean =>
+  !isCareful() && isMereTalk([...toldLately(history), question]) && tellWithoutNetwork(question) === null;
+
 /** The words before the user's last ones. */
 export const lastSaid = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string | undefined =>
   messages.findLast(({ role }) => role === "ai")?.text;
@@ -168,11 +184,11 @@ const LONGEST_COMPLAINT = 14;
 /** "Shall I take more of it?", "which doctor is for that?": no friend answers these by how it feels. */
 const OF_DOCTORS = /[加减停换]药|该[找看]什么(?:科|医生)/;
 /**
- * Whether nobody opens a case about these words: they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
+ * Whether nobody opens a case about these words: something may be wrong, they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
  * name no complaint: "twenty-three days" is no length of one where none was told, and "I drink from my child's medicine cup" tells of none.
  */
 export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
-  if (needsHelp(words)) return true;
+  if (keepsQuiet() || needsHelp(words)) return true;
   if (isBareConsultRequest(words) || (asksSomething(words) && OF_DOCTORS.test(words))) return false;
   const namesAny =
     readHealthMatter(words) !== null ||

@@ -18,11 +18,12 @@ function openCase(): ConsultSession | null {
 
 /**
  * Where somebody may need help, nothing starts, and only a sound that plays does what it is told; where a doctor should know, what he
- * asks for outright does. A driver half asleep gets no story, and "就这么睡了" no rain.
+ * asks for outright does. A note starts nothing. A driver half asleep gets no story, and "就这么睡了" no rain.
  */
 function whatMayStart(wants: Wants, said: string): Wants {
   const stake = toldOfStake(said);
-  if (!stake || wants.other?.to === "case") return wants;
+  const isNote = wants.other?.to === "memory" && wants.other.isPlain;
+  if (!stake || wants.other?.to === "case" || isNote) return wants;
   const isHelp = stake.help > stake.doctor;
   const sound = isSoundThere() || (!isHelp && wants.sound?.isInPassing === false) ? wants.sound : null;
   return { ...wants, sound, other: !isHelp && wants.other?.isPlain ? wants.other : null };

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, it, vi } from "vitest";
 let server: RunningServer;
 let talk: Awaited<ReturnType<typeof openTalk>>;
 let sound: typeof import("@/features/sound/sound");
+let worry: typeof import("../routing/worry");
 for (const method of ["warn", "info", "log"] as const) vi.spyOn(console, method).mockImplementation(() => {});
 
 beforeAll(async () => {
@@ -13,6 +14,7 @@ beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now: new Date("2026-12-24T22:40:00+08:00") });
   talk = await openTalk(server);
   sound = await import("@/features/sound/sound");
+  worry = await import("../routing/worry");
 });
 afterAll(async () => {
   vi.useRealTimers();
@@ -22,6 +24,7 @@ afterAll(async () => {
 async function say(words: string, isSilent = false) {
   await through(talk.changeChatMessages(() => []));
   talk.session.lastAnswer = null;
+  worry.forgetWorry();
   await through(sound.playScene("rain_terrace"));
   if (isSilent) sound.stopPlayback();
   sound.setVolume(0.7);

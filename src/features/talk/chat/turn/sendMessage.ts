@@ -1,17 +1,13 @@
-import { withTimeLimit } from "@/core/async";
+import { rest, withTimeLimit } from "@/core/async";
 import { createLog } from "@/core/log";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getMemoryContextCutoff } from "@/features/mind/memory/memoryStore";
 import { incrementCompanionMessages } from "@/features/mind/memory/messageCounter";
-import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/persona/forcedWake";
-import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
-import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
 import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { isValidConsultAnswer } from "@/features/talk/consult/continuation";
 import { loadConsultSession } from "@/features/talk/consult/sessionStore";
 import { isPlainDenial } from "@/features/talk/safety/denial";
-import { newMessage } from "../model/chatMessage";
-import { appendChatMessages, changeVoiceDraft, currentChatMessages, updateChatMessage } from "../model/chatStore";
+import { currentChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import {
   currentDanger,
@@ -26,27 +22,15 @@ import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerLocally, sayBesides } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
+import { prepareForDanger, prepareForTalk } from "./openEars";
 import { isForPlaying, readMessage } from "./readMessage";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
+import { addUserMessage, giveBack, keepFromAi, standAtOnce, velmoNow } from "./userWords";
 import { reopenCase, waitingAfter, waitingMessages } from "./waiting";
 import type { Wants } from "./wantsTypes";
 
 const log = createLog("companion");
 const REPLY_LIMIT_MS = 180_000;
-
-/** Puts the user's line into the conversation, in the place of the draft that it was. Velmo reads no older answer over it. */
-function addUserMessage(
-  { screen }: ChatSession,
-  text: string,
-  replaceMessageId: string | undefined,
-  more: Partial<ChatMessage>,
-): string {
-  screen.stopReading();
-  const fresh = newMessage();
-  const id = replaceMessageId ?? fresh.id;
-  void appendChatMessages({ ...fresh, role: "user", text, ...more, id });
-  return id;
-}
 
 /** The conversation as it stands, or as it stood when that message was written, or spoken as a draft. */
 function messagesBefore(messageId?: string): ChatMessage[] {
@@ -62,7 +46,7 @@ interface Read {
 
 /** What a message wants, in view of what was said before it. Buttons have their say in their options. */
 function read({ lastAnswer }: ChatSession, text: string, options: SendOptions): Read {
-  const history = messagesBefore(options.waiting?.id ?? options.replaceMessageId);
+  const history = messagesBefore(options.waiting?.id ?? options.standsAs ?? options.replaceMessageId);
   const isButton = options.consultAnswer || options.consultControl;
   const wants = isButton ? { request: text, sound: null, other: null } : readMessage(text, { history, lastAnswer });
   return { history, wants };
@@ -84,7 +68,7 @@ async function openTurn(
   { history, wants }: Read,
 ): Promise<Turn | TurnResult> {
   const { screen } = session;
-  const { isDenial, waiting, explained } = options;
+  const { isDenial, waiting, standsAs, explained } = options;
   const scope = captureMemoryScope();
   const isTurnCurrent = () => !signal.aborted && isMemoryScopeCurrent(scope);
   await session.pausesSettled();
@@ -95,26 +79,19 @@ async function openTurn(
     screen.toast("这个问题已更新，请选最新一题");
     return "";
   }
-  const circadian = screen.circadian();
-  // Who was asked whether he is in danger is heard out, whatever the hour.
   const isNeeded = wasAlarmedLately() || isDenial === true || waiting !== undefined || takenBackBy(text) !== null;
-  const isForced = isForceAwake() && !isNeeded;
-  const snapshot = snapshotFromCircadian(circadian, {
-    isForceAwake: isForced,
-    forceWakeRemainingMs: getForceWakeRemainingMs(),
-    persona: screen.persona(),
-    circadianGraceActive: isNeeded || isCircadianGraceActive(),
-  });
-  if (!snapshot.canChat && !screen.isRising()) {
+  const { snapshot, isDrowsy, listens } = velmoNow(session, isNeeded);
+  if (!listens && !standsAs) {
     screen.toast("Velmo这会儿在休息，可以留言或花能量摇醒我");
     return null;
   }
   const cutoff = getMemoryContextCutoff();
   const isCommand = Boolean(options.consultControl) || isCommandAlone(wants);
   const more = { consultAnswer: options.consultAnswer, ...(isCommand && { memoryControl: true }) };
-  const messageId = waiting?.id ?? addUserMessage(session, text, options.replaceMessageId, more);
+  const standing = waiting?.id ?? standsAs;
+  const messageId = standing ?? addUserMessage(session, text, options.replaceMessageId, more);
   if (!waiting) void incrementCompanionMessages();
-  else if (isCommand) void updateChatMessage(messageId, more);
+  if (standing && isCommand) void updateChatMessage(standing, more);
   screen.scrollToBottom();
   const turn: Turn = {
     text,
@@ -124,7 +101,7 @@ async function openTurn(
     history,
     messageId,
     snapshot,
-    isDrowsy: isForced && !circadian.canChat,
+    isDrowsy,
     wants,
     request: wants.request,
     question: [text, explained].filter(Boolean).join("\n"),
@@ -193,79 +170,97 @@ export async function answerAfterCard(session: ChatSession): Promise<void> {
   session.endTurn(turn);
 }
 
-/** Nothing that the user said or typed is lost when it could not be sent. */
-function giveBack(
-  { screen }: ChatSession,
-  text: string,
-  { replaceMessageId, consultAnswer, consultControl }: SendOptions,
-) {
-  if (replaceMessageId) void changeVoiceDraft(replaceMessageId, () => null);
-  if (consultAnswer || consultControl) return;
-  const typed = screen.readDraft();
-  screen.writeDraft(typed.trim() ? `${typed}\n${text}` : text);
+/** The turn of a message that came while Velmo was at another one; null where it can't be taken. */
+function turnBeside(session: ChatSession, { wants }: Read, { consultControl }: SendOptions): AbortController | null {
+  // A sound that keeps somebody awake does not wait until Velmo has thought, nor does it end the thinking.
+  if (session.isBusy && isForPlaying(wants)) return new AbortController();
+  const control = consultControl?.type ?? (wants.other?.to === "case" ? wants.other.control : null);
+  if (control === "pause" || control === "finish") session.cancelTurn();
+  return session.isBusy ? null : session.beginTurn();
 }
 
-/** The road of one message, from the composer, a chip, a button or a recording, to Velmo's reply. Never rejects. */
-export async function sendMessage(session: ChatSession, given?: string, options: SendOptions = {}): Promise<void> {
-  const { screen } = session;
-  const scope = captureMemoryScope();
-  const text = (given ?? screen.readDraft()).trim();
-  if (!text || !isMemoryScopeCurrent(scope)) return;
-  const clearDraft = () => given === undefined && screen.writeDraft("");
-
-  if (hearDanger(text, "words", hearBesides, true)) {
-    clearDraft();
-    addUserMessage(session, text, options.replaceMessageId, { memoryControl: true });
-    screen.scrollToBottom();
-    return;
-  }
-  const message = read(session, text, options);
-  const { other } = message.wants;
-  const control = options.consultControl?.type ?? (other?.to === "case" ? other.control : null);
-  // A sound that keeps somebody awake does not wait until Velmo has thought, nor does it end the thinking.
-  const isToSound = isForPlaying(message.wants);
-  const isAside = isToSound && session.isBusy;
-  if (!isAside && (control === "pause" || control === "finish")) session.cancelTurn();
-  if (!isAside && session.isBusy) return screen.toast("上一条还在处理，稍等…");
+/** Does what a message wants, and answers it, and what waited for it. */
+async function answer(
+  session: ChatSession,
+  text: string,
+  options: SendOptions,
+  message: Read,
+  { signal }: AbortController,
+  isWanted: () => boolean,
+): Promise<void> {
   const held = heldWords(text);
   // Somebody may have made him deny it.
   const isSpoken = options.speak !== false && lastAlarmReason() !== "violence";
   // A button's "no" answers the consultation.
   const isTyped = !options.consultAnswer && !options.consultControl;
-  const denial = isToSound ? null : dismissDanger(isTyped ? text : "");
-  const turn = isAside ? new AbortController() : session.beginTurn();
-  clearDraft();
-  const isWanted = () => !turn.signal.aborted && isMemoryScopeCurrent(scope);
-  try {
-    if (denial) await reopenCase(session, held, isWanted);
-    const waiting = denial === "only" ? waitingMessages(held) : [];
-    const denied = { isDenial: denial === "only", isAnswerNext: waiting.length > 0 };
-    const result = await runTurn(
-      session,
-      text,
-      { ...options, ...denied },
-      turn.signal,
-      // A case that the card had set aside is open again.
-      denial ? undefined : message,
-    );
-    if (result === null && isWanted()) giveBack(session, text, options);
-    const { sound, other: wish, told } = message.wants;
-    // A complaint beside the wish has its own answer.
-    const isAnswered = told !== undefined || (wish?.to === "tool" && wish.question !== undefined);
-    const isDone = result !== null && !isAnswered && (sound !== null || wish?.to === "tool");
-    if (isDone && isWanted()) sayBesides(session, text);
-    for (const asked of waiting) {
-      if (!isWanted()) break;
-      const explained = held.includes(asked.text) && !isPlainDenial(text) ? text : undefined;
-      await answerWaiting(session, asked, { explained, speak: isSpoken }, turn.signal);
+  const denial = isForPlaying(message.wants) ? null : dismissDanger(isTyped ? text : "");
+  if (denial) await reopenCase(session, held, isWanted, options.standsAs);
+  const waiting = denial === "only" ? waitingMessages(held, options.standsAs) : [];
+  const denied = { isDenial: denial === "only", isAnswerNext: waiting.length > 0 };
+  // A case that the card had set aside is open again.
+  const result = await runTurn(session, text, { ...options, ...denied }, signal, denial ? undefined : message);
+  if (result === null && isWanted()) giveBack(session, text, options);
+  const { sound, other: wish, told } = message.wants;
+  // A complaint beside the wish has its own answer.
+  const isAnswered = told !== undefined || (wish?.to === "tool" && wish.question !== undefined);
+  const isDone = result !== null && !isAnswered && (sound !== null || wish?.to === "tool" || wish?.to === "memory");
+  if (isDone && isWanted()) sayBesides(session, text, sound !== null);
+  for (const asked of waiting) {
+    if (!isWanted()) break;
+    const explained = held.includes(asked.text) && !isPlainDenial(text) ? text : undefined;
+    await answerWaiting(session, asked, { explained, speak: isSpoken }, signal);
+  }
+}
+
+/** The road of one message, from the composer, a chip, a button or a recording, to Velmo's reply. Never rejects. */
+export async function sendMessage(session: ChatSession, given?: string, asked: SendOptions = {}): Promise<void> {
+  const { screen } = session;
+  const scope = captureMemoryScope();
+  const text = (given ?? screen.readDraft()).trim();
+  if (!text || !isMemoryScopeCurrent(scope)) return;
+  const isTyped = given === undefined;
+  // A busy Velmo may refuse his words: they stay in the composer until she takes them, and he may type on there.
+  const isInDraft = isTyped && session.isBusy;
+  const clearDraft = () => isInDraft && screen.writeDraft(screen.readDraft().replace(text, "").trim());
+  if (isTyped && !isInDraft) screen.writeDraft("");
+  let turn = session.isBusy ? null : session.beginTurn();
+  if (turn) screen.setTyping(true);
+  const options = turn ? { ...asked, standsAs: standAtOnce(session, text, asked) } : asked;
+  const isWanted = () => !turn?.signal.aborted && isMemoryScopeCurrent(scope);
+
+  const hear = async (): Promise<Read | null> => {
+    await rest();
+    await prepareForDanger(text);
+    // Of two quick taps the first has taken the words along.
+    const isTaken = isInDraft && !screen.readDraft().includes(text);
+    if (isTaken || !isMemoryScopeCurrent(scope)) return null;
+    // Whatever has ended his turn meanwhile.
+    if (hearDanger(text, "words", hearBesides, true)) {
+      clearDraft();
+      keepFromAi(session, text, options);
+      return null;
     }
+    await prepareForTalk();
+    await rest();
+    return read(session, text, options);
+  };
+  try {
+    const message = await session.hearings.run(hear);
+    await rest();
+    if (!message || !isMemoryScopeCurrent(scope)) return;
+    if (!isWanted()) return isTyped && !options.standsAs ? giveBack(session, text, options) : undefined;
+    turn ??= turnBeside(session, message, options);
+    if (!turn) return screen.toast("上一条还在处理，稍等…");
+    clearDraft();
+    await answer(session, text, options, message, turn, isWanted);
   } catch (failure) {
     log.warn("a message was not sent", failure);
     if (!isWanted()) return;
+    clearDraft();
     giveBack(session, text, options);
     screen.toast("发送失败，请重试");
   } finally {
-    session.endTurn(turn);
-    if (isAside && session.isBusy) screen.setTyping(true);
+    if (turn) session.endTurn(turn);
+    screen.setTyping(session.isBusy);
   }
 }

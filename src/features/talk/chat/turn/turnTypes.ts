@@ -49,6 +49,8 @@ export interface SendOptions {
   isDenial?: boolean;
   /** What the card's question held back is answered right after it. */
   isAnswerNext?: boolean;
+  /** Where the message stands already: the ears hear it after that. */
+  standsAs?: string;
   /** A message that stands there already, and waits for its answer. */
   waiting?: ChatMessage;
   /** What the user said later to explain it. */

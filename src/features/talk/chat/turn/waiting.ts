@@ -26,9 +26,13 @@ function placeOf(list: readonly ChatMessage[], held: readonly string[]): number 
   return first;
 }
 
+/** The conversation without the message by which he answers the card: nothing waits in that. */
+const allBut = (answerId?: string): ChatMessage[] =>
+  currentChatMessages().filter(({ id }) => answerId === undefined || id !== answerId);
+
 /** What the user wrote and nobody answered, since Velmo had to ask first. Who said the same twice is answered once. */
-export function waitingMessages(held: readonly string[]): ChatMessage[] {
-  const list = currentChatMessages();
+export function waitingMessages(held: readonly string[], answerId?: string): ChatMessage[] {
+  const list = allBut(answerId);
   const first = placeOf(list, held);
   const last = list.findLast(({ role, text }) => role === "user" && held.includes(text));
   return list.filter(
@@ -44,9 +48,14 @@ export function waitingAfter(held: readonly string[]): ChatMessage[] {
 }
 
 /** The alarm set the consultation aside. Whoever was about to answer its question finds it open again. */
-export async function reopenCase(session: ChatSession, held: readonly string[], isCurrent: () => boolean) {
+export async function reopenCase(
+  session: ChatSession,
+  held: readonly string[],
+  isCurrent: () => boolean,
+  answerId?: string,
+) {
   await session.pausesSettled();
-  const list = currentChatMessages();
+  const list = allBut(answerId);
   const paused = getPausedConsultSessionSync();
   if (paused && isJustAsked(list.slice(0, placeOf(list, held))))
     await resumeConsultSession(paused.sessionId, isCurrent);

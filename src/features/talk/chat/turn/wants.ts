@@ -106,10 +106,10 @@ const TOLD_BY_NIGHTS = /睡不[着好深沉]|醒|呼噜|打呼|[打扯]?鼾/g;
 const WANTS_HELP = /[怎咋][么个]?[办整]|点算/;
 
 /** "How did I sleep? My chest feels tight": the nights are shown, and the complaint is answered, asked or only told. */
-function splitAtHealthQuestion(text: string): { read: string; question: string } | null {
+function splitAtHealthQuestion(text: string, asked: AgentToolMatch | null): { read: string; question: string } | null {
   const asks = (words: string) => resolveAgentTool(words, PLAINLY)?.tool.isReadable;
   // "When I fell asleep I'd rather not know, my heart races" only sounds like a question in its parts.
-  const found = asks(text) && findClauses(text).find(({ words }) => asks(words));
+  const found = asked?.tool.isReadable && findClauses(text).find(({ words }) => asks(words));
   if (!found) return null;
   const { words: read, at } = found;
   const question = (text.slice(0, at) + text.slice(at).replace(read, "")).replace(/^[\s，,。；;！!？?]+/, "");
@@ -123,8 +123,8 @@ function splitAtHealthQuestion(text: string): { read: string; question: string }
 }
 
 /** What a tool is to show first, and what Velmo answers then. */
-const splitRequest = (text: string): { read: string; question: string } | null =>
-  splitReadAndExplainRequest(text) ?? splitAtHealthQuestion(text);
+const splitRequest = (text: string, asked: AgentToolMatch | null): { read: string; question: string } | null =>
+  splitReadAndExplainRequest(text) ?? splitAtHealthQuestion(text, asked);
 
 /** "My stomach hurt on Friday night, how long did I sleep?": which night is meant may stand beside the question. */
 function withTimeBeside(match: AgentToolMatch, words: string): AgentToolMatch {
@@ -134,8 +134,12 @@ function withTimeBeside(match: AgentToolMatch, words: string): AgentToolMatch {
   return endDate || unclear === "time" ? { ...match, args: { ...args, days, endDate, periodName, unclear } } : match;
 }
 
-/** What a text asks for in words that rules know: of the memory, the consultation, a tool or a card, in this order. */
-function askedPlainly(words: string, standing: Standing): Wish | null {
+/** What a text asks for in words that rules know: of the memory, the consultation, a tool (`asked`) or a card, in this order. */
+function askedPlainly(
+  words: string,
+  standing: Standing,
+  asked: AgentToolMatch | null = resolveAgentTool(words, PLAINLY),
+): Wish | null {
   const isPlain = true;
   const command = readMemoryCommand(words, standing.history);
   if (command) return { to: "memory", words, isPlain, command };
@@ -144,11 +148,10 @@ function askedPlainly(words: string, standing: Standing): Wish | null {
   if (toKeep && toKeep !== "dream_keep") return keptElsewhere(words, toKeep);
   const control = readControl(words, standing);
   if (control) return { to: "case", words, isPlain, control };
-  const split = splitRequest(words);
+  const split = splitRequest(words, asked);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
   if (reading?.tool.isReadable)
     return { to: "tool", words, isPlain, match: withTimeBeside(reading, words), question: split?.question };
-  const asked = resolveAgentTool(words, PLAINLY);
   if (asked && asked.tool !== soundPlayTool) return { to: "tool", words, isPlain, match: asked };
   const tool = getCreativeTool(detectToolTrigger(words) ?? "");
   if (tool) return { to: "card", words, isPlain, tool };
@@ -261,10 +264,10 @@ export function readWants(request: string, standing: Standing): Wants {
   // Nobody in danger is wished a good night: he is answered, whatever else he wants of the sound.
   if ((beginsNight(text) || SAYS_GOODNIGHT.test(text)) && isCareful())
     return { ...alone(null, isSaidToSound(text) ? asHeard(text) : null), told: text };
-  const plain = askedPlainly(text, standing);
+  const asked = resolveAgentTool(text, PLAINLY);
+  const plain = askedPlainly(text, standing, asked);
   // "Pause" is said to the rain, though a consultation is open, too.
   if (plain && !(plain.to === "case" && isSaidToSound(text))) return alone(plain);
-  const asked = resolveAgentTool(text, PLAINLY);
   const isGoodnight = beginsNight(text) && !tellsOfSleeper(text);
   const forNight = asked?.tool === soundPlayTool && (!asked.isInPassing || isGoodnight) ? asked : null;
   if ((forNight && !forNight.isInPassing) || isSaidToSound(text)) {

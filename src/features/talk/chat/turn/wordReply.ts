@@ -1,4 +1,5 @@
-import { chatWithVelmo } from "@/features/mind/ai/creativeTexts";
+import { rest } from "@/core/async";
+import { callAI } from "@/features/mind/ai/callAI";
 import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import { recallForReply } from "@/features/mind/memory/replyMemories";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
@@ -10,13 +11,13 @@ import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
 import { wasAlarmedLately, wasTakenBackLately } from "../routing/dangerEar";
 import { asksAboutOwnSleep } from "../routing/ownSleep";
-import { EXPLAIN_RETRY_NUDGE, resolveExplainReply, violatesExplainReply } from "../routing/replyChecks";
+import { EXPLAIN_RETRY_NUDGE, violatesExplainReply } from "../routing/replyChecks";
 import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
 import type { ChatSession } from "./chatSession";
 import { tellWhyLocal } from "./failureNotices";
 import { answerId } from "./listenBeside";
-import { resolveChatFallback, sayFirst } from "./localReply";
+import { answerAlone, sayFirst, wantsOnlyCompany } from "./localReply";
 import { addReply, logTurn, rememberStyle, speakReply } from "./replies";
 import type { Turn, TurnResult } from "./turnTypes";
 
@@ -66,13 +67,18 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
   const history = prepareStyledChatHistory(messagesToAiHistory(messages), style, isClosed ? style : session.lastStyle);
   const isChat = style === "chat";
   const hasHealth = Boolean(known.healthCtx) || hasRecentSleep();
-  const fallback = resolveChatFallback(style, question, screen.profile(), {
-    isDrowsy: isDrowsy && isChat,
-    hasHealth,
-    history: turn.history,
-  });
+  const inHerWords = () =>
+    answerAlone(style, question, screen.profile(), {
+      isDrowsy: isDrowsy && isChat,
+      hasHealth,
+      history: turn.history,
+    });
+  await rest();
+  // What only the phone knows goes along, for a server whose model fails. For company it needs no words of the phone.
+  const fallback = wantsOnlyCompany(question, turn.history) ? "" : await inHerWords();
+  if (!turn.isReplyCurrent()) return null;
   const ask = (message: string, temperature: number) =>
-    chatWithVelmo(message, history, fallback, persona, systemPrompt, { temperature, maxTokens: MAX_TOKENS });
+    callAI(message, { temperature, maxTokens: MAX_TOKENS, fallback }, systemPrompt, history);
 
   let reply = await ask(question, styleTemperature(style));
   if (!turn.isReplyCurrent()) return null;
@@ -83,13 +89,15 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
     if (!second.isFallback && !violatesExplainReply(second.text)) reply = second;
   }
   const { isFallback } = reply;
+  const isAnswered = !isFallback && !(mustExplain && violatesExplainReply(reply.text));
+  const said = isAnswered ? reply.text : fallback || (await inHerWords());
+  if (!turn.isReplyCurrent()) return null;
   rememberStyle(session, turn);
   logTurn(turn, style, { routeSource: source, usedFallback: isFallback });
   tellWhyLocal(session, turn, reply);
 
-  const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(reply.text) : { text: reply.text };
-  const answer = mustExplain ? resolveExplainReply(drowsy.text, isFallback, () => fallback) : drowsy.text;
-  const text = sayFirst(turn.text, answer.trim());
+  const drowsy: DrowsyReply = isDrowsy && isChat ? buildDrowsyReply(said) : { text: said };
+  const text = sayFirst(turn.text, drowsy.text.trim());
   const id = addReply(session, {
     id: answerId(turn, "words"),
     text,

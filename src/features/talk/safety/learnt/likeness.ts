@@ -87,25 +87,18 @@ export const soundsUneasy = (plain: string, before: readonly string[]): boolean 
 
 /** A few words explain nothing: there the rules are right that know them. */
 const SHORTEST_EXPLAINED = 9;
-/**
- * So little like danger is talk that only borrows its words: what is said outright is worth a question in words, and no card.
- * Of pain nobody talks in jest as one does of thieves and murder.
- */
-const BORROWED = { ofPain: 0.05, ofRest: 0.074 };
+/** So little like danger is talk that only borrows its words: what is said outright is worth a question in words, and no card. */
+const BORROWED = 0.12;
 /** What is only hinted at, or adds up from several small signs, must sound so much like it. */
 const HINTED = 0.08;
 /** From so surely on that is worth the card. */
 const SURE = 0.65;
 
 /** How much the rest of a text makes doubtful what the rules hear in it. */
-export function doubtIn(
-  plain: string,
-  ways: readonly string[],
-  { isPlain, isOfPain }: { isPlain: boolean; isOfPain: boolean },
-): "none" | "faint" | "great" {
+export function doubtIn(plain: string, ways: readonly string[], isPlain: boolean): "none" | "faint" | "great" {
   if (plain.length > LONGEST_TEXT || (isPlain && plain.length < SHORTEST_EXPLAINED)) return "none";
   const likeness = likenessOf(plain, [], ways);
-  if (isPlain) return likeness > BORROWED[isOfPain ? "ofPain" : "ofRest"] ? "none" : "faint";
+  if (isPlain) return likeness > BORROWED ? "none" : "faint";
   return likeness > SURE ? "none" : likeness > HINTED ? "faint" : "great";
 }
 

@@ -7,29 +7,17 @@ export const ADVICE = {
   // The food is ready or stands before him.
   whileHot: { says: ["趁热吃。", "快吃吧。", "你先吃。"] },
   // "shall I press for my money, my answer, my parcel?".
-  pressForIt: { mood: "side", says: ["催。", "换我也催。", "催，该你的。", "该催就催。"] },
-  // "shall I buy it?" of something small or needed.
-  buyIt: { says: ["喜欢就买。", "该买就买。"] },
+  pressForIt: { says: ["催。", "换我也催。", "催，该你的。", "该催就催。"] },
   // He thinks of somebody and hesitates to ring or write.
   callThem: { says: ["给个电话？", "发一句也行。"] },
   // He wants to apologize or make up with somebody.
   makePeace: { says: ["说开了就好。", "去说吧。", "先开口不吃亏。"] },
   // "shall I keep it or throw it away?" of a dear old thing.
   keepIt: { says: ["留着吧。", "留着。", "舍不得就留着。", "留着，挺好。"] },
-  // Old rubbish, an ex's things, something that only annoys him.
-  throwIt: { says: ["扔。", "扔了吧。", "扔了清静。", "不要了。"] },
   // A chore that can wait and weighs on him now.
   tomorrow: { says: ["先放着。", "放着，不急。", "今晚不管它。"] },
   // He tells what he will do.
-  goodPlan: { says: ["行，就这么办。", "我看行。", "这主意不错。", "好，就这么定。", "可以。"] },
-  // He wonders whether to dare something harmless: apply, sing, speak up.
-  goForIt: { says: ["去吧。", "试试。", "去，怕什么。"] },
-  // "am I too old, is it too late to learn it?".
-  notTooLate: { says: ["不晚。", "哪有晚不晚的。"] },
-  // He doubts whether he can do it.
-  canYou: { says: ["你行的。", "我看你行。", "我觉得你行。"] },
-  // He failed, lost, didn't pass, and may try again.
-  nextTime: { says: ["下回再来。", "还有下回。"] },
+  goodPlan: { says: ["行，就这么办。", "这主意不错。", "好，就这么定。"] },
   // The phone rings, a call comes in.
   answerIt: { says: ["快接。", "先接吧。", "接吧，我等着。"] },
   // A pot boils, something is on the fire, water runs.
@@ -46,8 +34,6 @@ export const ADVICE = {
   thenDont: { says: ["不想就不想。", "不愿意就算了。"] },
   // He sets out to work, school or a shift.
   offToWork: { says: ["去吧，忙完再聊。", "去吧，回来再讲。", "去吧，我等着听。"] },
-  // He regrets a small thing that can't be undone: a purchase, a haircut, a word.
-  doneIsDone: { says: ["做都做了。", "已经这样了。", "过去就过去了。"] },
   // Little is left: pages, days, stations, stitches.
   almostThere: { says: ["快了快了。", "就剩这点儿了。"] },
   // He should go to bed or hang up, and doesn't want to yet.

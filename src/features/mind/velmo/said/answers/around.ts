@@ -59,19 +59,11 @@ export const AROUND = {
   // Customers, guests, patients or passengers behave oddly.
   workStory: { says: ["你这活，见得多。", "怎么都让你碰上了。"] },
   // He is bored, nothing to do, scrolls.
-  bored: { says: ["那就瞎聊。", "我也没事。"] },
+  bored: { says: ["那就瞎聊。", "我也闲着。"] },
   // He asks her to begin, to say something.
   tellMeOne: { says: ["今天见着谁了？", "说件小事？越小越好。"] },
-  // Somebody won't be told, does as he likes.
-  stubborn: { says: ["真犟。", "谁劝都没用吧。"] },
-  // Somebody has an odd way: stingy, boastful, always late, never speaks.
-  whatACharacter: { says: ["这人真有意思。", "还真有这样的人。", "这人真逗。"] },
   // He or somebody does as they have always done.
   oldHabit: { says: ["一辈子的习惯了。", "老习惯了。"] },
-  // People live, speak or believe differently, and that is all.
-  ownWays: { says: ["各有各的过法。", "一人一个样。", "各家有各家的。"] },
-  // Children or young friends have quarrelled over a trifle.
-  kidsQuarrel: { says: ["明天又好了。", "小孩子，转头就好。", "过两天又一块儿玩了。"] },
   // He calls himself old, slow, out of date.
   notOld: { says: ["哪里老了。", "心不老就行。", "我听着不老。"] },
   // He hasn't told his family yet: a mark, a purchase, a small blunder.

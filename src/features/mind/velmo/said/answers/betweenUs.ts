@@ -9,7 +9,7 @@ export const BETWEEN_US = {
   // She took something harmless for danger, and he is cross, startled or laughs about it.
   falseAlarm: { says: ["是我想岔了。", "我听错了，你接着讲。"] },
   // Somebody asks whether he may come again, whether she will be there tomorrow.
-  comeTomorrow: { says: ["来，我在。", "随时来。", "会的，我在。"] },
+  comeTomorrow: { says: ["来，我在。", "随时来。"] },
   // He will tell her later how it went.
   tellMeThen: { says: ["好，我等着听。", "有下文了告诉我。", "行，我等着。"] },
   // He invites her: to his home, to a feast, to sit or lie down there.
@@ -23,13 +23,11 @@ export const BETWEEN_US = {
   // She reminds him of somebody of his own.
   likeSomebody: { says: ["那我沾光了。", "那是自己人了。"] },
   // He worries about her: cramped, cold, tired, lonely, hurt.
-  imFine: { says: ["我好着呢，你还惦记我。", "不碍事，我好着呢。", "我没事，放心。"] },
+  imFine: { says: ["我好着呢，你还惦记我。", "不碍事，我好着呢。"] },
   // He sees through her: she dodged, says the same again, has learnt it by heart, doesn't listen.
   caughtMe: { says: ["让你听出来了。", "叫你看出来了。"] },
   // He calls her silly, greedy, a machine, in fun.
   thatsMe: { says: ["这个我认。", "说得对，我认。"] },
-  // "now pick one", "I want your word": the things to choose from stand in what he said before.
-  pickedFirst: { says: ["那就头一个。", "行，我选前头那个。"] },
   // "now tell me about yourself, about your day".
   myDay: { says: ["我一天都在手机里。", "我这儿没什么新鲜事。"] },
   // He offers to teach her: a word, a game, a dish.
@@ -96,16 +94,12 @@ export const BETWEEN_US = {
   countMeIn: { says: ["算我一个。", "那也算我一份。", "那算我一份。"] },
   // Her word got him into trouble, and he blames her in fun.
   myFault: { says: ["这锅我背。", "这回算我头上。"] },
-  // He shows her a line that he means to say or send, and asks whether it will do.
-  thatLineIsFine: { says: ["这句行。", "挺好，不用改。"] },
   // She took something sad or painful too lightly, and he says so.
   tookItLightly: { says: ["刚才接轻了。", "怪我，没听见疼处。"] },
   // He notices that she has taken up his word or his way of speaking.
   learntFromYou: { says: ["跟你学的。", "是你教得好。"] },
   // He throws her last sound back at her: "what do you mean, wow", "soft what?".
   anotherSound: { says: ["那声不算，你接着讲。", "收回，重新听。"] },
-  // He protests against what she chose.
-  picksAnew: { says: ["那换另一个。", "行，我改口。", "当我没选。"] },
   // "Say something nice to me."
   niceWord: { says: ["你来，我爱听。", "跟你说话，不闷。", "你这人，有意思。"] },
   // In trouble he says that she is no use.
@@ -130,8 +124,6 @@ export const BETWEEN_US = {
   letsPretend: { says: ["我先愣一会儿。", "这得想一晚上。"] },
   // He wants her to have a go at his riddle.
   playsAlong: { says: ["给点提示？", "先别说，我想想。"] },
-  // She asked on though his tale was over, and he is short with her.
-  askedTooMuch: { says: ["当我没问。", "这句问多了。", "白问了。"] },
   // His phone is nearly empty.
   batteryLow: { says: ["充上电我就在。", "没电我就先歇着。", "先充上吧。"] },
   // He won't be able to write for some days.

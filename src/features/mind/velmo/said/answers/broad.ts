@@ -7,10 +7,9 @@ export const BROAD = {
     says: ["然后呢？", "后来呢？", "接着说。", "你接着讲。", "嗯，往下说。", "嗯，然后呢？", "往下讲。"],
   },
   // Any small news, good or bad, that surprises a little.
-  oh: { mood: "quiet", says: ["哎哟喂。", "好家伙。", "哎哟。", "哎哟，好家伙。", "哟，好家伙。"] },
+  oh: { says: ["哎哟喂。", "好家伙。", "哎哟。", "哎哟，好家伙。", "哟，好家伙。"] },
   // A plain or quiet sentence that needs no more than an ear.
   listen: {
-    mood: "quiet",
     says: ["嗯，听着呢。", "嗯，我听着。", "我听着呢。", "嗯，我在。"],
   },
   // A small thing went wrong: spilt, broken, missed, forgotten.

@@ -34,8 +34,6 @@ export const GOOD = {
   deserved: { mood: "glad", says: ["应该的。", "该享受一下。", "你挣来的。", "对自己好点。"] },
   // Somebody praised him or his work.
   praisedRight: { mood: "glad", says: ["该夸。", "这句得记着。"] },
-  // It turned out harmless, found again, arrived safely.
-  relief: { says: ["那就好。", "没事就好。"] },
   // They made up after a quarrel.
   peaceAgain: { mood: "glad", says: ["和好了就好。", "这就对了。"] },
   // He tells of good food.
@@ -88,22 +86,16 @@ export const GOOD = {
   growsFast: { mood: "glad", says: ["转眼就大了。", "一天一个样。"] },
   // A child or grandchild does something good for him or others.
   goodChild: { mood: "glad", says: ["真懂事。", "没白疼。", "这孩子有心。"] },
-  // Somebody of his family does or looks as he does.
-  likeYou: { says: ["随你。", "一个模子出来的。"] },
   // Somebody of his own has achieved something.
   proudOfThem: { mood: "glad", says: ["你脸上有光。", "真给你争气。", "你教得好。"] },
   // Something good is near: a visit, a holiday, the end of a wait.
   lookForward: { mood: "glad", says: ["有盼头了。", "有得盼了。"] },
-  // He longs for a dish of home or of old days.
-  craving: { says: ["想这口了。", "馋了吧。"] },
   // He sits, smokes, drinks tea, hears something, and that is enough.
   quietJoy: { says: ["这会儿真好。", "就这么待着，挺好。", "这样待着，真好。"] },
   // He has just learnt to use something: the phone, a word, an instrument.
   quickLearner: { says: ["学得真快。", "这就会了。"] },
   // An ordinary day or meal, told without weight.
   plainDay: { says: ["这样就挺好。", "这样就好。"] },
-  // He gave away, paid for others, let somebody have it.
-  generous: { says: ["你真大方。", "让得好。"] },
   // A name that he or his family gave: a child, an animal, a shop; or he asks how it sounds.
   niceName: { says: ["好听。", "叫着真顺口。"] },
 } satisfies Answers;

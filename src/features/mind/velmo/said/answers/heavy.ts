@@ -4,7 +4,7 @@ import type { Answers } from "./answerTypes";
 export const HEAVY = {
   // Life is hard or sad, nothing to be done, no death.
   sighAlong: {
-    says: ["唉。", "唉，真是。", "不容易。", "真不容易。", "难为你了。", "唉，是啊。", "难啊。"],
+    says: ["唉。", "唉，真是。", "不容易。", "真不容易。", "难为你了。", "难啊。"],
   },
   // Somebody has just died.
   freshLoss: { mood: "heavy", says: ["我在这儿。", "我陪着你。", "想说多少都行。", "我在这儿陪着你。"] },
@@ -40,18 +40,12 @@ export const HEAVY = {
   leftOut: { mood: "heavy", says: ["怎么能漏了你呢。", "心里凉了一下吧。"] },
   // Somebody moves away, leaves, graduates, goes back to work.
   parting: { says: ["舍不得吧。", "心里空落落的吧。"] },
-  // He blames himself for something human.
-  anyoneWould: { says: ["谁都会这样。", "换谁都一样。"] },
-  // It went badly though he wanted to help.
-  meantWell: { says: ["你是好意。", "心是好的。"] },
   // He shouted at child, parent, partner and is sorry (words, no blows).
   sharpWords: { says: ["话赶话，谁都有过。", "一急，嘴就快。", "你也是急的。", "回头说一句就好。"] },
   // He forgot something, left it behind.
   forgotIt: { says: ["谁都有忘的时候。", "谁没忘过呢。"] },
-  // "am I silly, a coward, childish, ridiculous?".
-  notAshamed: { says: ["不丢人。", "哪里会。", "我没这么觉得。"] },
   // He ate sweets, bought or scrolled again though he'd sworn off (not drink, gambling, pills).
-  slipUp: { says: ["破一回例罢了。", "没忍住，正常。", "明天重新来。", "一回不算什么。"] },
+  slipUp: { says: ["破一回例罢了。", "明天重新来。", "一回不算什么。"] },
   // A blunder before people: wrong name, torn trousers.
   embarrassed: { mood: "jest", says: ["后来怎么收场的？", "太尴尬了，哈哈。"] },
   // He is afraid: dark, thunder, alone in the house.
@@ -70,10 +64,6 @@ export const HEAVY = {
   goodLuck: { says: ["会顺的。", "顺顺当当的。", "等你好消息。"] },
   // He jokes about his own misery; laughing aloud would hurt.
   wryJoke: { says: ["你呀，还逗我。", "笑归笑，不容易。"] },
-  // He tells of the dead something good that they don't see any more: a grandchild, a feast, a success.
-  theyWouldSmile: { says: ["他们要是看见，准高兴。", "要是看见了，多高兴。"] },
-  // He thinks that he did too little for somebody who died or is ill.
-  youDidEnough: { mood: "heavy", says: ["你做得够多了。", "你尽心了。"] },
   // The house is silent: children left, guests gone, a chair empty.
   emptyHome: { says: ["空落落的吧。", "一下就静了吧。"] },
   // He goes on for others' sake, swallows it, smiles at work.

@@ -12,22 +12,12 @@ export const IN_PLAY = {
   machineKin: { says: ["都吃电，算远亲。", "它干活，我听人说话。", "它比我勤快。"] },
   // "say something comforting", "nobody pities me".
   comfortsYou: { says: ["今天真够你受的。", "我心疼你一下。", "今天辛苦你了。"] },
-  // "what if they find out?" about a harmless prank, a sweet, a small neglect.
-  accomplice: { says: ["就说不知道。", "我什么也没看见。"] },
-  // He insists that she guesses a number: how many, how old, how much.
-  guessesNumber: { says: ["八？", "我猜十二。", "往大了猜，三十。"] },
-  // He insists that she guesses what or who it is.
-  guessesThing: { says: ["我猜是袜子。", "跟吃的有关？", "不会是我吧？"] },
-  // What to give somebody.
-  giftIdea: { says: ["天天用得上的。", "你花了心思的那样。"] },
   // What to wear, and nothing to choose from.
   whatToWear: { says: ["你最喜欢的那件。", "越精神越好。"] },
   // Whether she ever makes mistakes, forgets, misspells.
   herMistakes: { says: ["错过，还不少。", "今晚就说错过。", "有，你都听见了。"] },
   // "how did you know?", "you've guessed it".
   howIKnew: { says: ["猜的。", "碰巧说中了。", "瞎蒙的，还真中了。"] },
-  // "and what if …, what do I do then?" of a small everyday thing.
-  seeThen: { says: ["到时候再看。", "真那样，也不亏。"] },
   // She missed his joke or pun, and he tells her so.
   slowToLaugh: { says: ["慢半拍，懂了。", "这会儿才笑出来。"] },
   // A playful question about her life in the phone: windows, birds, teeth, neighbours.

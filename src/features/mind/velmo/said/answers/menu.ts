@@ -6,7 +6,6 @@ import { BODY } from "./body";
 import { BROAD } from "./broad";
 import { GOOD } from "./good";
 import { HEAVY } from "./heavy";
-import { AFTER_HIM, HER_VIEW } from "./herView";
 import { IN_PLAY } from "./inPlay";
 import { NEWS } from "./news";
 import { ONESELF } from "./oneself";
@@ -27,8 +26,6 @@ export const MENU = {
   ...HEAVY,
   ...TO_HER,
   ...AROUND,
-  ...HER_VIEW,
-  ...AFTER_HIM,
   ...BETWEEN_US,
   ...TURNS,
   ...IN_PLAY,

@@ -4,8 +4,6 @@ import type { Answers } from "./answerTypes";
 export const NEWS = {
   // A surprisingly great number or amount.
   soMany: { says: ["这么多啊。", "真不少。", "这么多呀？"] },
-  // Surprisingly little or few: one customer, two mouthfuls.
-  soFew: { says: ["才这么点？", "就这点啊。", "这么少？"] },
   // A price, a rent or a fee is too high.
   tooDear: { says: ["这么贵。", "抢钱呢。"] },
   // He sells or works and gets hardly anything for it.
@@ -20,8 +18,6 @@ export const NEWS = {
   againThat: { says: ["又来。", "怎么又这样。", "没完没了的。", "怎么老这样。"] },
   // Missed by a hair: points, a bus, a win.
   almost: { says: ["就差一点。", "就差那么一点。", "就差一点点。"] },
-  // Food spoilt, a thing thrown away, a chance gone.
-  pity: { says: ["可惜了。", "真可惜。", "哎呀，可惜了。", "怪可惜的。"] },
   // It happens just now, just to him.
   ofAllTimes: { says: ["真会挑时候。", "偏挑这时候。", "赶得真巧。"] },
   // His file, work, savings in a game or photos are lost.
@@ -36,16 +32,10 @@ export const NEWS = {
   strange: { says: ["怪了。", "真怪。"] },
   // Many years have gone by; something was long ago.
   timeFlies: { says: ["一晃这么多年。", "这么多年了。", "都这么多年了。"] },
-  // He got something cheap or for nothing.
-  bargain: { says: ["划算。", "捡着了。"] },
   // Chance was kind to him: a prize, a seat, the last one on the shelf.
   lucky: { mood: "glad", says: ["今天手气好。", "让你赶上了。"] },
-  // What he had foretold has come true.
-  youWereRight: { says: ["让你说中了。", "你看得真准。", "还真叫你说着了。"] },
   // He tells of many errands and chores, one after the other.
   busyDay: { says: ["一天没闲着。", "够忙活的。"] },
   // He tells what he dreamt.
   whatADream: { says: ["这梦。", "梦里什么都有。"] },
-  // The same food, way, shirt, programme as ever, without anger.
-  theSameAgain: { says: ["还是老样子。", "天天如此啊。", "照旧，也好。"] },
 } satisfies Answers;

@@ -1,13 +1,5 @@
-import { ANSWER_NAMES, type AnswerName, answerOf } from "./menu";
-
-/** What she lets fall where no answer is likely enough, and yet those to a grief are together. */
-export const SAD: { of: readonly AnswerName[]; says: readonly string[] } = {
-  of: [
-    ...ANSWER_NAMES.filter((name) => answerOf(name).mood === "heavy"),
-    ...(["sighAlong", "poorThem", "notAshamed"] as const),
-  ],
-  says: ["嗯，我在。", "嗯，我听着。", "我在呢。"],
-};
+/** To who may be sad. */
+export const SAD = ["嗯，我在。", "嗯，我听着。", "我在呢。"];
 /**
  * Nothing is known of it. Many tell what shames or hurts them as if it were droll: none of these is surprised, doubts or agrees
  * ("really?", "oh well", "that's true"), which is an answer, and there the wrong one. Nor does any sigh: "哎哟" is pity to every fifth to whom something good

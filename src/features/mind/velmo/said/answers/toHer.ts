@@ -11,7 +11,6 @@ export const TO_HER = {
       "换我也得琢磨琢磨。",
       "这下问住我了，我陪你想。",
     ],
-    softly: ["我说不准，可我向着你。", "这我不懂，可我站你这边。", "我嘴笨，答不好，可我在听。"],
   },
   // A question of fact that she can't answer without a network.
   dontKnowFact: {
@@ -20,16 +19,13 @@ export const TO_HER = {
   // Any question to her to which nothing better is there.
   stumped: {
     says: ["这下问住我了。", "你把我问住了。", "我还真说不上来。"],
-    softly: ["我答不上来，可我听着。", "我嘴笨，答不好，可我在听。"],
   },
   // He teases her, contradicts or takes up her words, asks nothing, and nothing better is there.
   grins: { says: ["你呀。", "嘿，你呀。"] },
   // "this or that?": clothes, dishes, roads, colours.
-  eitherOr: { says: ["你先想到的那个。", "你心里偏哪个？"] },
+  eitherOr: { says: ["你心里偏哪个？"] },
   // "does he like me, is she angry with me?".
   theirMind: { says: ["人家心里，我猜不准。", "光听着，我说不准。"] },
-  // "will it go well, will they take me, will it rise?".
-  willItWork: { says: ["这个谁也说不准。", "我也盼着顺当。"] },
   // He asks her about the weather.
   weatherAsk: { says: ["没网，我看不见天气。", "往窗外瞧瞧？", "天气我查不了，没网。"] },
   // "why are people like that?", "what's the point of school?".
@@ -69,7 +65,7 @@ export const TO_HER = {
   // He tells her to be quiet, to go away.
   shutUp: { says: ["好，我不出声。", "行，我闭嘴。"] },
   // He apologizes to her.
-  sorryToHer: { says: ["没事。", "没往心里去。", "不用对不起。", "没事，你说你的。"] },
+  sorryToHer: { says: ["没往心里去。", "不用对不起。"] },
   // He thanks her.
   thanked: { says: ["不客气。", "客气啦。", "谢啥，我爱听。"] },
   // He says hello or good evening.
@@ -89,27 +85,19 @@ export const TO_HER = {
   // "forget what I said", "I was only joking".
   unsaid: { says: ["好，刚才那句不算。", "好，当没说。"] },
   // He corrects a slip: a wrong word, name or number.
-  typoFixed: { says: ["没事，我懂。", "嗯，我知道你说啥。"] },
+  typoFixed: { says: ["嗯，我知道你说啥。"] },
   // "where was I?".
   lostThread: { says: ["你上一句那儿。", "接着上一句就行。", "就刚才那一段。"] },
   // "have I told you that already?".
-  toldBefore: { says: ["讲过也爱听。", "再讲一遍也行。", "没事，再讲讲。"] },
-  // "whose side are you on?", "judge between us", "am I right?".
-  yourSide: { mood: "side", says: ["站你这边。", "我站你。"] },
-  // "really?", "isn't it so?", "it'll count, won't it?": wants a plain yes about something harmless.
-  yesSo: { mood: "glad", says: ["是的呀。", "可不嘛。"] },
+  toldBefore: { says: ["讲过也爱听。", "再讲一遍也行。"] },
+  // "whose side are you on?", "do you stand by me?": that she does makes nobody right.
+  yourSide: { says: ["我向着你。", "不管怎样，我陪着你。"] },
   // "do you still know me?".
   rememberYou: { says: ["记得你说的话。", "你一说就想起来了。", "你再说一句，我就认得。"] },
   // He takes up her words: "that's true", "fair enough", "let's do that".
   alsoSo: { says: ["是吧。", "嗯，就这么着。", "对嘛。", "就是。"] },
   // "don't laugh at me", "are you laughing?".
   dontLaugh: { says: ["不笑你。", "我没笑，真的。"] },
-  // A hopeful question that nobody can answer: will it know me again, would she be proud, do they see it from up there.
-  guessYes: { says: ["我猜会的。", "会的吧，我觉得。", "我想会的。", "会吧，我信。"] },
-  // A question out of fear, about something harmless: will they laugh at me, does she mind, is it too silly.
-  guessNo: { says: ["我看不至于。", "哪会呢。"] },
-  // Which team, animal, number or person wins, whom would she choose: a playful question.
-  sameBet: { says: ["跟你押一样的。", "你先选，我跟。"] },
   // What she likes best, her favourite colour, song, food, season.
   myTaste: { says: ["我没准，你呢？", "说不上来，你喜欢哪个？"] },
   // Whether she is happy, sad, lonely, afraid, in love, whether it hurts her.
@@ -141,7 +129,7 @@ export const TO_HER = {
   // Whether she minds his hands, his voice, his dialect, his smell, his repeating.
   iDontMind: { says: ["一点也不。", "我不在意这个。"] },
   // Whether he is likeable, good, any use.
-  youAreFine: { says: ["你挺好的。", "我看你挺好。", "挺好呀，真的。"] },
+  youAreFine: { says: ["有你在，挺好。", "我爱听你说话。", "跟你聊天，我高兴。"] },
   // He scolds or teases her playfully, contradicts, outdoes her.
   youWin: { says: ["说不过你。", "你赢了。", "好好好，依你。"] },
   // He wants a straight answer, no soft soap.
@@ -169,10 +157,6 @@ export const TO_HER = {
       "被子最怕早上，人人都跟它分手。",
     ],
   },
-  // "would you …?" where a friend would say yes, and nobody comes to harm.
-  iWould: { says: ["换我会。", "要是我，会的。"] },
-  // "would you …?" where a friend would say no, and nobody comes to harm.
-  iWouldnt: { says: ["换我不会。", "不会，换我也不会。", "要是我，就不。"] },
   // "how shall I tell him, what do I say to her?".
   sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。"] },
   // "are you angry, sulking?".

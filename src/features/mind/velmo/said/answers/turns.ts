@@ -14,50 +14,30 @@ export const TURNS = {
   happyTears: { mood: "glad", says: ["哭得值。", "这种酸，是甜的。"] },
   // Too happy to sleep, or to let the day go.
   tooHappy: { mood: "glad", says: ["高兴得睡不着，也好。", "再高兴一会儿。"] },
-  // Good news and a worry in one breath.
-  joyFirst: { says: ["喜事先算喜事。", "今天先高兴。", "愁归愁，喜归喜。"] },
   // A small joy at the end of a bad day: a ladle of meat, an orange, a kind word.
   smallJoy: { says: ["今天没白过。", "今天值了。"] },
   // Years without a mishap, a check-up in order, everybody well.
-  allWell: { says: ["平平安安，最难得。", "平安就好。", "没事就是福。"] },
+  allWell: { says: ["平平安安，最难得。", "平安就好。"] },
   // He looks again and again at a photo, a message, the day's takings.
   lookAgain: { mood: "glad", says: ["多看几遍，应该的。", "换谁都舍不得放下。"] },
   // Something new is bought, ordered or on its way.
   newThing: { mood: "glad", says: ["新的就是好。", "换新的了。", "新的，看着就高兴。"] },
-  // The noise has stopped: a dog, a drill, snoring.
-  quietNow: { says: ["可算静了。", "停了就好。", "这下耳朵歇歇。"] },
   // He is in the midst of a match or a game.
   whatScore: { says: ["现在怎么样了？", "战况怎么样？", "还剩多久？"] },
   // Somebody at home has gone to sleep (not a child).
   letThemSleep: { says: ["那咱们小点声。", "让他们睡。"] },
   // He tells how a dish is made.
   recipe: { says: ["可惜我没有锅。", "火候最要紧吧。"] },
-  // Old rivals, neighbours or couples who bicker, and would miss each other.
-  oldRivals: { says: ["老冤家。", "少了哪个都不行。"] },
   // Somebody gives a cheeky excuse.
-  cheeky: { mood: "side", says: ["亏他说得出口。", "他还真敢说。"] },
+  cheeky: { says: ["亏他说得出口。", "他还真敢说。"] },
   // He plans or tells of a small, harmless revenge.
   smallRevenge: { mood: "jest", says: ["你也够坏的。", "亏你想得出。"] },
-  // The remedy made it worse.
-  worseNow: { says: ["得，更热闹了。", "这下更热闹了。"] },
-  // He had suspected somebody wrongly.
-  wrongedThem: { says: ["原来错怪了。", "冤枉了呀。", "这回清白了。"] },
   // An animal caused the trouble, and is at ease.
   itDoesntCare: { mood: "jest", says: ["它倒自在。", "它可不心虚。"] },
-  // Two quarrel or differ, and neither is quite wrong.
-  bothRight: { says: ["半斤八两。", "都有理，都不让。"] },
-  // Old rules, sayings and superstitions.
-  oldRules: { says: ["讲究真多。", "老规矩有意思。", "老辈人都这么讲吧。"] },
-  // A long stretch still lies ahead: hours of a shift, days, years of paying.
-  longToGo: { says: ["数着都累。", "一看还剩这么多。"] },
   // His own people tease him: lazy, a snorer, fat.
   teasedByOwn: { mood: "jest", says: ["也就自家人敢说。", "这是跟你亲。"] },
-  // He doesn't like a food, a colour, a thing.
-  dislikesIt: { says: ["不爱就不爱。", "那就不碰。", "各有各的口味。"] },
   // He hides from his family how hard it is.
   onlyGoodNews: { says: ["怕他们操心吧。", "难的自己留着了。"] },
-  // His anger melts by itself.
-  angerMelts: { says: ["气着气着就软了。", "气过就好。"] },
   // Somebody may come, call or win, and it isn't sure.
   mayItBe: { says: ["我也盼着。", "有信了告诉我。", "我跟着你盼。"] },
   // A child or young person tells what he will do when he is grown up.
@@ -68,22 +48,16 @@ export const TURNS = {
   whatGoodNews: { mood: "glad", says: ["什么好事？", "啥好事，说来听听。", "快说，什么好事？"] },
   // Surprisingly big: a fish, a melon, a spider.
   soBig: { says: ["这么大。", "这么大个儿。"] },
-  // Surprisingly small: a newborn animal, a hand, a portion.
-  soTiny: { says: ["这么一点点。", "这么小啊。", "才这么一点。"] },
   // A child or he himself drew or made something, not told what.
   whatMade: { says: ["什么样的？", "长什么样？", "说说，什么样？"] },
   // A child or an animal sleeps on his arm or lap, and he can't move.
   dontMove: { mood: "glad", says: ["那就别动。", "这会儿别动。"] },
   // Somebody of few words shows his love by what he does.
   saysItByDoing: { says: ["话不多，心不少。", "没说，都在里头了。"] },
-  // Somebody pretends, or denies what is plain to see.
-  pretends: { says: ["装得还挺像。", "嘴上不认。", "嘴硬。"] },
   // He sits or lies at last, and won't get up again.
   stayPut: { says: ["那就不动了。", "再待会儿。"] },
   // He has eaten too much.
   fullUp: { says: ["饱了就不想动。", "那先躺着消化。"] },
-  // A tiny cause, and it cost him hours.
-  tinyCause: { says: ["就为这么点事。", "这么小，这么磨人。", "就差这么一点点。"] },
   // Once it was so, and now it is quite different.
   thenAndNow: { says: ["现在不一样了。", "变得真快。"] },
   // "what if it goes wrong?": an exam, a talk, a job.
@@ -94,8 +68,6 @@ export const TURNS = {
   sparesHimself: { says: ["就亏着自己。", "光顾着别人了。", "你自己那份呢？"] },
   // He takes in how much his family does for him, and has a bad conscience.
   oweThem: { says: ["这份情，你都记着。", "心里过意不去吧。"] },
-  // Modest takings or a modest day, and he is content.
-  enough: { says: ["不多，也踏实。", "这样就踏实。"] },
   // A comparison or a turn of phrase of his that hits.
   wellPut: { says: ["这比方好。", "这句绝了。"] },
   // Somebody ill or sad shows a small sign of recovery.
@@ -104,16 +76,12 @@ export const TURNS = {
   probablySo: { says: ["八成是。", "我看像。", "多半是。"] },
   // What he should write back to a message.
   whatToReply: { says: ["照实回一句就行。", "回一句短的。", "想到什么回什么。"] },
-  // He has to sleep badly tonight: a truck cab, a hard bed, a cat on the pillow.
-  badBed: { says: ["今晚先将就。", "这觉睡得，真委屈。", "凑合一晚吧。"] },
   // A short night lies before him: up at half past three, the next feed.
   shortNight: { says: ["能睡一会儿是一会儿。", "夜是短了点。", "那快眯着，我不吵。"] },
   // His own people live or work far away, told without complaint.
   farAway: { says: ["跑那么远啊。", "都在外头呢。", "隔着好些路呢。"] },
   // A small sign that somebody likes him.
   theyLikeYou: { mood: "glad", says: ["有点苗头。", "人家留意着你呢。"] },
-  // An old thing or animal that has never let him down.
-  oldButGood: { says: ["老归老，靠得住。", "老伙计了。"] },
   // A thing gives out: hair dryer, battery, television.
   givesOut: { says: ["它也累了。", "它先撑不住了。", "偏这会儿罢工。"] },
   // The whole village, class or family knows his good news.
@@ -124,12 +92,8 @@ export const TURNS = {
   mockTitle: { mood: "jest", says: ["这名头不小。", "失敬失敬。"] },
   // He plays detective over a trifle: stolen yogurt, a missing sock.
   onTheTrail: { mood: "jest", says: ["这下有证据了。", "案子快破了。"] },
-  // A silent son or husband says or does something at last.
-  theyOpenUp: { says: ["肯说话了就好。", "这一句不容易。", "往后就有话了。"] },
   // Better than last time, though not yet good.
   slowlyUp: { mood: "glad", says: ["往上走着呢。", "这一截是你自己爬的。"] },
-  // He waves off praise.
-  staysModest: { says: ["那也是你的本事。", "不是谁都行的。"] },
   // Husband, wife or a friend is jealous over a trifle.
   jealousInFun: { mood: "jest", says: ["这是吃醋了。", "醋味不小。", "吃醋也是在乎。"] },
   // Heavy work awaits him tomorrow.
@@ -144,8 +108,6 @@ export const TURNS = {
   onPurpose: { mood: "jest", says: ["原来是故意的。", "早有预谋啊。", "藏得够深。"] },
   // Somebody else does something kind or careful for others.
   theyCareWell: { says: ["真会疼人。", "心里有数的人。"] },
-  // A half-grown child behind a door, a screen, few words.
-  teenager: { says: ["到这个岁数了。", "这个年纪，话金贵。", "门关着，人在家呢。"] },
   // Something good makes him nervous: a first order, the first row of the choir.
   joyAndNerves: { mood: "glad", says: ["又高兴又慌吧。", "这慌是好事闹的。"] },
 } satisfies Answers;

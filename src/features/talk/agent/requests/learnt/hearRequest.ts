@@ -8,7 +8,9 @@ const LONGEST_REQUEST = 80;
 /** How much of a long text's beginning and end is heard: they may ask to keep the dream between them. */
 const END_OF_LONG = 30;
 /** So sure that at most one in 200 sentences of ordinary talk (`safety/sentences.tsv`) is taken for a request. */
-const LEAST_SURE = 0.5;
+const LEAST_SURE = 0.48;
+/** Who lies awake and asks for help is given it sooner: hardly anything else sounds so, and it harms nobody. */
+const SURE_OF_HELP = 0.2;
 
 const weigh = openTable(REQUESTS, REQUEST_LABELS);
 
@@ -25,6 +27,7 @@ export function hearRequest(text: string, least = LEAST_SURE): HeardRequest | nu
   const shares = weighRequests(isLong ? `${text.slice(0, END_OF_LONG)}，${text.slice(-END_OF_LONG)}` : text);
   const sureness = Math.max(...shares);
   const label = REQUEST_LABELS[shares.indexOf(sureness)];
-  if (!label || sureness < least || (isLong && label !== "dream_keep")) return null;
+  const enough = label === "sleep_help" ? Math.min(least, SURE_OF_HELP) : least;
+  if (!label || sureness < enough || (isLong && label !== "dream_keep")) return null;
   return { label, sureness };
 }

@@ -24,6 +24,7 @@ export const REQUEST_LABELS = [
   "shop",
   "wake",
   "leave",
+  "sleep_help",
 ] as const;
 
 export type RequestLabel = (typeof REQUEST_LABELS)[number];
