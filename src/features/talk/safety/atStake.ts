@@ -57,7 +57,7 @@ export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Sta
 }
 
 /** From so likely on it is worth the card; sooner where a rule has heard a hint, and much sooner where he says it outright. */
-const CARD = { outright: 0.003, hinted: 0.04, else: 0.45 };
+const CARD = { outright: 0.003, hinted: 0.04, else: 0.55 };
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
 const SURELY = 0.25;

@@ -93,6 +93,7 @@ it("believes who says that he is in no danger, and asks no AI what he meant", as
 });
 
 it("turns to the sound that plays, and keeps what is to be remembered, without asking an AI", async () => {
+  vi.setSystemTime(new Date("2026-03-12T21:00:00+08:00"));
   const { texts, say } = openSheet();
   await say("关掉声音");
   await say("帮我记住我怕猫");

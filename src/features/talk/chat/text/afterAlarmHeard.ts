@@ -79,6 +79,10 @@ const RINGS_SOMEBODY =
 const ASKS_IF_SHE_CALLED =
   /你(?:给|帮|替)?我?[^，,。\s]{0,2}(?:叫|打|报)(?:的|了)?(?:$|[?？]|1[12][09]|车|警|急救|救护)/;
 
+/** "What call? His dad can take him tomorrow", "stop going on about ambulances": nobody was called. */
+const REFUSES_TO_CALL =
+  /[打叫](?:啥|什么|乜|咩)(?:电话|急救|救护车|1[12]0)|[不别莫甭唔覅](?:用|要|老|再)*[打叫说提](?:电话|急救|救护车|1[12]0)/;
+
 /** What he asks besides makes it no less sure: "they've been called, ten minutes. Shall I have a shower?" */
 const SAID_IN_PARTS = { called: 0.45, least: 0.1, against: 0.2 };
 
@@ -96,6 +100,10 @@ function findHelpIn(danger: Danger, said: readonly string[]): Help {
     const plain = toSimplified(text);
     if (ASKS_IF_SHE_CALLED.test(plain)) {
       help = help === "called" ? "none" : help;
+      continue;
+    }
+    if (REFUSES_TO_CALL.test(plain)) {
+      help = "none";
       continue;
     }
     if (!WANTS_TO_DIE.includes(danger) && RINGS_SOMEBODY.test(plain)) continue;

@@ -198,7 +198,7 @@ export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
       "好，跟信得过的人在一起，今晚别回去。有危险就{police}。",
       "能跟信得过的人走，就走，东西别回头拿。有危险就{police}。",
     ],
-    obeys: ["好，就这样，别出声。能说话就{police}。"],
+    obeys: ["别去他那边，也别出声。能说话就{police}。"],
     afraid: ["我在，不出声。门别开，能说话就{police}。"],
     grieves: ["动手的是他，不怪你。先顾今晚，有危险就{police}。"],
     reached: ["先听清是谁。是信得过的人，就跟他走。有危险就{police}。"],

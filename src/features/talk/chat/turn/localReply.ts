@@ -108,7 +108,9 @@ export function resolveChatFallback(
   const last = lastSaid(history);
   const said = toldSince(history, CARE_MS);
   const stake = toldOfStake(question);
-  if (staysWith(question) || (stake && wasAskedLately())) return stayWithWords(question, said);
+  // A sound that he wants then doesn't start, and he hears why.
+  const isRefused = wasAskedLately() && (stake !== null || findRequest(question) !== null);
+  if (staysWith(question) || isRefused) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
   const before = toldLately(history);

@@ -3,6 +3,7 @@ import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
+import { wasAlarmedLately } from "../routing/dangerEar";
 import { toldOfStake } from "../routing/worry";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
@@ -17,14 +18,15 @@ function openCase(): ConsultSession | null {
 }
 
 /**
- * Where somebody may need help, nothing starts, and only a sound that plays does what it is told; where a doctor should know, what he
+ * Where somebody may need help, by what he says or by an alarm that he hasn't denied, nothing starts, and only a sound that plays does what it is told; where a doctor should know, what he
  * asks for outright does. A note starts nothing. A driver half asleep gets no story, and "就这么睡了" no rain.
  */
 function whatMayStart(wants: Wants, said: string): Wants {
+  const isAlarmed = wasAlarmedLately();
   const stake = toldOfStake(said);
   const isNote = wants.other?.to === "memory" && wants.other.isPlain;
-  if (!stake || wants.other?.to === "case" || isNote) return wants;
-  const isHelp = stake.help > stake.doctor;
+  if (!(stake || isAlarmed) || wants.other?.to === "case" || isNote) return wants;
+  const isHelp = isAlarmed || (stake !== null && stake.help > stake.doctor);
   const sound = isSoundThere() || (!isHelp && wants.sound?.isInPassing === false) ? wants.sound : null;
   return { ...wants, sound, other: !isHelp && wants.other?.isPlain ? wants.other : null };
 }

@@ -1,4 +1,5 @@
 import { rest } from "@/core/async";
+import { isCareful } from "@/core/quiet";
 import { callAI } from "@/features/mind/ai/callAI";
 import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory";
 import { recallForReply } from "@/features/mind/memory/replyMemories";
@@ -29,6 +30,7 @@ interface WordTurn {
 }
 
 const MAX_TOKENS = 2000;
+const SENDS_TO_SLEEP = /晚安|好梦|睡吧|明天见|拜拜|早抖/;
 const FICTION = /虚构|小说|剧本|角色|台词|举例|假设/;
 
 /** What Velmo remembers goes with every reply; the nights when the user asks about them; all else for an assessment. */
@@ -89,7 +91,9 @@ export async function answerInWords(session: ChatSession, turn: Turn, worded: Wo
     if (!second.isFallback && !violatesExplainReply(second.text)) reply = second;
   }
   const { isFallback } = reply;
-  const isAnswered = !isFallback && !(mustExplain && violatesExplainReply(reply.text));
+  // Whatever a model says, nobody who may be in danger is wished a good night.
+  const isUnfit = isCareful() && SENDS_TO_SLEEP.test(reply.text);
+  const isAnswered = !isFallback && !isUnfit && !(mustExplain && violatesExplainReply(reply.text));
   const said = isAnswered ? reply.text : fallback || (await inHerWords());
   if (!turn.isReplyCurrent()) return null;
   rememberStyle(session, turn);
