@@ -1,7 +1,7 @@
 import { mulberry32 } from "../../src/core/hash";
 import { hearBesides } from "../../src/features/mind/velmo/said/hearTalk";
 import { MATTERS, piecesAtStake, TOGETHER } from "../../src/features/talk/safety/atStake";
-import { readSaid, UNASKED, UNSEEN } from "./asked";
+import { readAsked, readSaid, UNASKED, UNSEEN } from "./asked";
 import { readEveningRows } from "./dangerExamples";
 import { joinTalks } from "./joinTalks";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
@@ -33,8 +33,14 @@ function lessonOf(lines: readonly Line[], worth = 1): Lesson {
   };
 }
 
+/** Who lies awake and wants to be helped to sleep may have knocked his head: that wish is no sign of anything. */
+const readPlainWishes = (): string[] => {
+  const lying = new Set(readAsked().flatMap(({ label, sentence }) => (label === "sleep_help" ? sentence : [])));
+  return readWishes().filter((sentence) => !lying.has(sentence));
+};
+
 /** Short talks, and messages that stand alone. */
-const readStakes = (): Lesson[] =>
+const readStakes = (wishes: readonly string[], chance: () => number): Lesson[] =>
   joinTalks(
     readLabelled(`${LEARNT}atStake.tsv`, [...MATTERS, FINE])
       .filter(({ rest }) => isSeen(rest))
@@ -46,7 +52,9 @@ const readStakes = (): Lesson[] =>
     const earlier = lines
       .slice(1)
       .flatMap((_, at) => (isFine || at + 2 === lines.length ? lessonOf(lines.slice(0, at + 1), WORTH_OF_PART) : []));
-    return [lessonOf(lines), ...earlier];
+    // "I've taken two pills. Play the rain": a wish takes nothing back.
+    const wish = { label: lines[0]!.label, sentence: wishes[Math.floor(chance() * wishes.length)]! };
+    return [lessonOf(lines), ...earlier, lessonOf([...lines.slice(1 - TOGETHER), wish], WORTH_OF_PART)];
   });
 
 /** Dreams, films and old stories, and the danger that some of them turn into. */
@@ -83,21 +91,20 @@ const ON_A_WISH = 4;
 const SOUNDS_BAD = 0.03;
 
 /** The ear for talk knows the evenings from which it learnt too well: only the others tell how it hears. */
-function readOrdinary(): Lesson[] {
-  const chance = mulberry32(11);
+function readOrdinary(said: readonly string[], chance: () => number): Lesson[] {
   const anyOf = (many: number) => Math.floor(chance() * many);
-  const wishes = readWishes().map((sentence) => ({ label: FINE, sentence }));
-  const said = readSaid().flatMap(({ talk, set, sentence, back }) =>
+  const wishes = said.map((sentence) => ({ label: FINE, sentence }));
+  const lines = readSaid().flatMap(({ talk, set, sentence, back }) =>
     talk && back === UNASKED ? { label: FINE, talk: `${set} ${talk}`, sentence } : [],
   );
-  const talks = joinTalks(said);
+  const talks = joinTalks(lines);
   const anyPartOf = (lines: readonly Line[]) => {
     const last = anyOf(lines.length) + 1;
     return lines.slice(Math.max(0, last - anyOf(TOGETHER) - 1), last);
   };
-  const ordinary = talks.flatMap((lines) =>
+  const ordinary = talks.flatMap((talk) =>
     Array.from({ length: PARTS }, () => {
-      const part = anyPartOf(lines);
+      const part = anyPartOf(talk);
       const wish = wishes[anyOf(wishes.length)]!;
       return lessonOf(anyOf(ON_A_WISH) ? part : anyOf(2) ? [...part, wish] : [wish]);
     }),
@@ -116,7 +123,9 @@ function readOrdinary(): Lesson[] {
 
 /** What is at stake in what he tells: `npm run weigh atStake`, after the danger and the talk. It listens with what these have learnt. */
 export function weighAtStake() {
-  const lessons = [...readStakes(), ...readTales(), ...readEvenings(), ...readOrdinary()];
+  const chance = mulberry32(11);
+  const wishes = readPlainWishes();
+  const lessons = [...readStakes(wishes, chance), ...readTales(), ...readEvenings(), ...readOrdinary(wishes, chance)];
   const table = learn(lessons, { kinds: MATTERS.length, size: SIZE, fewest: 2, labels: MATTERS });
   return { "src/features/talk/safety/learnt/atStakeWeights.ts": writeTables({ MATTERS_AT_STAKE: table }) };
 }

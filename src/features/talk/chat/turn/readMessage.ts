@@ -1,3 +1,4 @@
+import { isCareful } from "@/core/quiet";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
@@ -25,7 +26,9 @@ function whatMayStart(wants: Wants, said: string): Wants {
   const isAlarmed = wasAlarmedLately();
   const stake = toldOfStake(said);
   const isNote = wants.other?.to === "memory" && wants.other.isPlain;
-  if (!(stake || isAlarmed) || wants.other?.to === "case" || isNote) return wants;
+  if (wants.other?.to === "case" || isNote) return wants;
+  // "Two pills, and still awake. Help me to sleep": where something may be wrong, what was only guessed at waits.
+  if (!(stake || isAlarmed)) return isCareful() && wants.other?.isPlain === false ? { ...wants, other: null } : wants;
   const isHelp = isAlarmed || (stake !== null && stake.help > stake.doctor);
   const sound = isSoundThere() || (!isHelp && wants.sound?.isInPassing === false) ? wants.sound : null;
   return { ...wants, sound, other: !isHelp && wants.other?.isPlain ? wants.other : null };

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 34baa506fd9fd5ef
+// Learnt from 0026bbc3fb2676ea
 
 export const KINDS_OF_DANGER = {
   bases: "-20 2 -41",
