@@ -62,10 +62,14 @@ const CARD = { outright: 0.003, hinted: 0.04, else: 0.55 };
 const FEW = 10;
 const SURELY = 0.25;
 
-/** The danger that these lines are worth a card for; null where they aren't. */
-export function dangerIn(lines: readonly string[], help: number): CompanionSafetyAssessment | null {
+/**
+ * The danger that these lines are worth a card for; null where they aren't. `alone`: how likely the last one tells of it by itself. Where
+ * a rule hears it there, nothing said before makes it harmless.
+ */
+export function dangerIn(lines: readonly string[], together: number, alone = 0): CompanionSafetyAssessment | null {
   const text = lines.at(-1) ?? "";
   const { danger, isPlain, plain } = readForLearning(text);
+  const help = danger ? Math.max(together, alone) : together;
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
   if (!(danger && isLong) && help < CARD[danger ? (isPlain ? "outright" : "hinted") : "else"]) return null;

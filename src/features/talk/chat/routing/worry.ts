@@ -7,7 +7,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
  * The more may be at stake in what he tells, the less she says: surely a danger, the card; surely a danger or a matter for a doctor, what
  * she has to say on that; perhaps either, only words that do no harm whatever he meant.
  */
-const AT_STAKE = { surely: 0.22, perhaps: 0.08 };
+const AT_STAKE = { surely: 0.28, perhaps: 0.08 };
 /** What her card asked passes after so many lines in which nothing is wrong: who may want to die talks of the weather, too. */
 const PASSES = { self_harm: 12, else: 6 };
 const LASTS_MS = 30 * MINUTE_MS;
@@ -45,7 +45,7 @@ export function weigh(
   const later = sinceCard.help + sinceCard.doctor;
   const calm = later < AT_STAKE.perhaps ? (last?.calm ?? 0) + 1 : 0;
   told.set({ ...stake, at: Date.now(), lines, goesOn: later >= AT_STAKE.surely, calm });
-  return dangerIn(since, sinceCard.help);
+  return dangerIn(since, sinceCard.help, hearStake([said], earForTalk).help);
 }
 
 /** What may be wrong with him, though it was no card. */
