@@ -19,8 +19,9 @@ function openCase(): ConsultSession | null {
 }
 
 /**
- * Where somebody may need help, by what he says or by an alarm that he hasn't denied, nothing starts, and only a sound that plays does what it is told; where a doctor should know, what he
- * asks for outright does. A note starts nothing. A driver half asleep gets no story, and "就这么睡了" no rain.
+ * Where somebody may need help, by what he says or by an alarm that he hasn't denied, nothing starts, and only a sound that plays does
+ * what it is told; where a doctor should know, what he asks for outright does. A note starts nothing. A driver half asleep gets no
+ * story, and "就这么睡了" no rain.
  */
 function whatMayStart(wants: Wants, said: string): Wants {
   const isAlarmed = wasAlarmedLately();
