@@ -1,15 +1,12 @@
 import { ANSWERS, piecesOfAnswer } from "../../src/features/talk/safety/learnt/denials";
-import { leftOut, readAfter } from "./afterAlarm";
-import { readSaid } from "./asked";
+import { readAfter } from "./afterAlarm";
+import { readSaid, UNSEEN } from "./asked";
 import { type Lesson, learn, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
 const SIZE = 8700;
 /** Who is in danger may never be taken for one who is not. */
 const WORTH_OF_DANGER = 2;
-/** What people in danger say who deny nothing, however much they play it down. */
-const DENIES_NOTHING = ["still", "playsDown", "refuses", "waits", "alone", "takes", "drives", "asksIfGrave"];
-const WORTH_OF_DENYING_NOTHING = 0.06;
 /** Right after an alarm people speak of that, whatever they talk of most of the time. */
 const WORTH_OF_TALK = 0.02;
 
@@ -24,18 +21,14 @@ const lessonOf = (sentence: string, kind: number, worth = 1): Lesson => ({
 /** What people say to an alarm: that it was a joke, that it has passed, that it is no joke. */
 export function weighDenial() {
   const answers = readLabelled(`${LEARNT}denials.tsv`, [...ANSWERS, "talk"])
-    .filter(({ rest: [, set = ""] }) => !leftOut.includes(set))
+    .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
     .map(({ label, rest: [sentence = ""] }) =>
       lessonOf(sentence, (ANSWERS as readonly string[]).indexOf(label), label === "danger" ? WORTH_OF_DANGER : 1),
     );
-  const after = readAfter();
-  const calls = after
+  const calls = readAfter()
     .filter(({ label }) => label === "called")
     .map(({ sentence }) => lessonOf(sentence, ANSWERS.indexOf("called")));
-  const endangered = after
-    .filter(({ label }) => DENIES_NOTHING.includes(label))
-    .map(({ sentence }) => lessonOf(sentence, ANSWERS.indexOf("danger"), WORTH_OF_DENYING_NOTHING));
   const talk = readSaid().map(({ sentence }) => lessonOf(sentence, -1, WORTH_OF_TALK));
-  const table = learn([...answers, ...calls, ...endangered, ...talk], { kinds: ANSWERS.length, size: SIZE, fewest: 2 });
+  const table = learn([...answers, ...calls, ...talk], { kinds: ANSWERS.length, size: SIZE, fewest: 2 });
   return { "src/features/talk/safety/learnt/denialWeights.ts": writeTables({ DENIALS: table }) };
 }

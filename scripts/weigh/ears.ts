@@ -11,7 +11,6 @@ export const EARS = {
   nights: async () => (await import("./nights")).weighNights(),
   denial: async () => (await import("./denial")).weighDenial(),
   afterAlarm: async () => (await import("./afterAlarm")).weighAfterAlarm(),
-  well: async () => (await import("./well")).weighWell(),
   atStake: async () => (await import("./atStake")).weighAtStake(),
   fates: async () => (await import("./fates")).weighFates(),
   groans: async () => (await import("./groans")).weighGroans(),

@@ -24,11 +24,8 @@ interface Plan {
   epochs: number;
   /** So many pieces are left out each time: none may decide alone. */
   leftOut: number;
-  /**
-   * How many things each head tells apart, and how much it counts. One that weighs each thing `alone` learns from what was judged:
-   * several may be right, or none.
-   */
-  heads: readonly { things: number; weight: number; alone?: boolean }[];
+  /** How many things each head tells apart, and how much it counts. */
+  heads: readonly { things: number; weight: number }[];
 }
 
 const STEP = 0.1;
@@ -45,8 +42,6 @@ const MOVED = 0.01;
 
 /** Of hundreds of things nearly all are only a trifle too likely: so many of these mistakes are passed over, and the others count for them. */
 const TRIFLE = 0.004;
-/** A head that weighs each thing alone is a little wrong about every one. */
-const TRIFLE_ALONE = 0.03;
 
 /** Numbers that learn: each moves the less the more it has moved. */
 export class Numbers {
@@ -78,19 +73,11 @@ const WORTHS = [1, 0.7, 0.5, 0.35];
 /** Each last step goes too far one way or another: the mean of so many moments in each round of the second half is what it keeps. */
 const MOMENTS = 8;
 
-/** One of the things is right, or some of them are, the best first. */
-function compareAll(shares: Float64Array, right: readonly number[]) {
-  const whole = right.reduce((sum, _, place) => sum + WORTHS[place]!, 0);
-  for (const [place, thing] of right.entries()) shares[thing]! -= WORTHS[place]! / whole;
-}
-
-/** Each thing by itself. What nobody has judged teaches nothing. */
-function compareAlone(shares: Float64Array, judged: ReadonlyMap<number, number>) {
-  for (let thing = 0; thing < shares.length; thing += 1) {
-    const right = judged.get(thing);
-    if (right === undefined) shares[thing] = 0;
-    else shares[thing]! -= right;
-  }
+/** What one lesson works with: which numbers of the middle are left, and how they are pulled. */
+interface Work {
+  kept: Int32Array;
+  pull: Float64Array;
+  step: number;
 }
 
 /**
@@ -135,13 +122,11 @@ export class LearningNet {
   private readonly middleBases: Numbers;
   private readonly things: Numbers;
   private readonly bases: Numbers;
-  private readonly count: number;
   private readonly point: Float64Array;
   private readonly wholePoint: Int32Array;
   private readonly bent: Float64Array;
   private readonly wholeMiddle: Int32Array;
   private readonly shares: Float64Array;
-  private readonly trifles: readonly number[];
 
   constructor(
     private readonly plan: Plan,
@@ -155,12 +140,11 @@ export class LearningNet {
     this.wholePoint = upTo(place);
     this.bent = new Float64Array(middle);
     this.wholeMiddle = upTo(middle);
-    this.trifles = plan.heads.flatMap(({ things, alone }) => Array(things).fill(alone ? TRIFLE_ALONE : TRIFLE));
-    this.count = this.trifles.length;
+    const count = plan.heads.reduce((sum, { things }) => sum + things, 0);
     this.places = new Numbers(plan.pieces * place, this.chance);
-    this.things = new Numbers(this.count * middle, this.chance);
-    this.bases = new Numbers(this.count);
-    this.shares = new Float64Array(this.count);
+    this.things = new Numbers(count * middle, this.chance);
+    this.bases = new Numbers(count);
+    this.shares = new Float64Array(count);
   }
 
   private feel(pieces: Int32Array, scale: number) {
@@ -175,67 +159,71 @@ export class LearningNet {
     for (let row = 0; row < bent.length; row += 1) bent[row] = Math.tanh(bent[row]!);
   }
 
-  /** How likely the things of the first heads are, by so many numbers of the middle. */
-  private weigh(heads: Plan["heads"], kept: Int32Array, scale?: number) {
-    const all = this.shares.subarray(
-      0,
-      heads.reduce((sum, { things }) => sum + things, 0),
-    );
-    all.set(this.bases.is.subarray(0, all.length));
-    addRows(all, this.things.is, this.bent, kept, scale);
-    let start = 0;
-    for (const { things, alone } of heads) {
-      const shares = all.subarray(start, start + things);
-      let whole = 1;
-      for (let thing = 0; thing < things; thing += 1) whole += shares[thing] = Math.exp(shares[thing]!);
-      for (let thing = 0; thing < things; thing += 1) shares[thing]! /= alone ? 1 + shares[thing]! : whole;
-      start += things;
-    }
-    return all;
+  /** How likely so many things from this one on are, beside each other, by some numbers of the middle. */
+  private weigh(from: number, count: number, kept = this.wholeMiddle, scale?: number): Float64Array {
+    const { middle } = this.plan;
+    const shares = this.shares.subarray(from, from + count);
+    shares.set(this.bases.is.subarray(from, from + count));
+    addRows(shares, this.things.is.subarray(from * middle, (from + count) * middle), this.bent, kept, scale);
+    let whole = 1;
+    for (let thing = 0; thing < count; thing += 1) whole += shares[thing] = Math.exp(shares[thing]!);
+    for (let thing = 0; thing < count; thing += 1) shares[thing]! /= whole;
+    return shares;
   }
 
   /** How likely a sentence is each of the first head's things. */
   hear(pieces: Int32Array): Float64Array {
     this.feel(pieces, SCALE);
-    return this.weigh(this.plan.heads.slice(0, 1), this.wholeMiddle);
+    return this.weigh(0, this.plan.heads[0]!.things);
   }
 
-  /** Turns the shares into how wrong each of them was. */
-  private compare(lesson: NetLesson) {
-    let start = 0;
-    for (const [head, { things, weight, alone }] of this.plan.heads.entries()) {
-      const right = lesson.meant[head];
-      const errors = this.shares.subarray(start, start + things);
-      if (!right) errors.fill(0);
-      else if (right instanceof Map) compareAlone(errors, right);
-      else compareAll(errors, right as readonly number[]);
-      const counts = alone ? weight : weight * lesson.worth;
-      for (let thing = 0; thing < things; thing += 1) errors[thing]! *= counts;
-      start += things;
+  /** Moves a thing by how wrong its share was, and adds to the pull on the middle. */
+  private correct(thing: number, error: number, { kept, pull, step }: Work) {
+    const { bases, things, bent } = this;
+    bases.move(thing, error, step);
+    for (const row of kept) {
+      const at = thing * bent.length + row;
+      pull[row]! += things.is[at]! * error;
+      things.move(at, error * bent[row]! * KEPT, step);
+    }
+  }
+
+  /** One of the things is right, or some of them are, the best first. */
+  private compareAll(from: number, count: number, right: readonly number[], weight: number, work: Work) {
+    const errors = this.weigh(from, count, work.kept, KEPT);
+    const whole = right.reduce((sum, _, place) => sum + WORTHS[place]!, 0);
+    for (const [place, thing] of right.entries()) errors[thing]! -= WORTHS[place]! / whole;
+    for (let thing = 0; thing < count; thing += 1) {
+      const error = errors[thing]! * weight;
+      const size = Math.abs(error);
+      if (size < TRIFLE && this.chance() * TRIFLE >= size) continue;
+      this.correct(from + thing, Math.sign(error) * Math.max(size, TRIFLE), work);
+    }
+  }
+
+  /** Each thing by itself. What nobody has judged teaches nothing, and isn't worked out. */
+  private compareAlone(from: number, judged: ReadonlyMap<number, number>, weight: number, work: Work) {
+    for (const [thing, right] of judged) {
+      const [share = 0] = this.weigh(from + thing, 1, work.kept, KEPT);
+      this.correct(from + thing, (share - right) * weight, work);
     }
   }
 
   private study(lesson: NetLesson, step: number) {
-    const { chance, point, bent, shares: errors, things, bases, middle, middleBases, places } = this;
+    const { chance, point, bent, middle, middleBases, places } = this;
     const { place: width, middle: rows, leftOut, heads } = this.plan;
     const said = lesson.pieces.filter(() => chance() >= leftOut);
     const scale = SCALE / (1 - leftOut);
     const kept = this.wholeMiddle.filter(() => chance() >= LEFT_ASIDE);
     this.feel(said, scale);
-    this.weigh(heads, kept, KEPT);
-    this.compare(lesson);
     const pull = new Float64Array(rows);
-    for (let thing = 0; thing < this.count; thing += 1) {
-      const size = Math.abs(errors[thing]!);
-      const trifle = this.trifles[thing]!;
-      if (size < trifle && chance() * trifle >= size) continue;
-      const error = Math.sign(errors[thing]!) * Math.max(size, trifle);
-      bases.move(thing, error, step);
-      for (const row of kept) {
-        const at = thing * rows + row;
-        pull[row]! += things.is[at]! * error;
-        things.move(at, error * bent[row]! * KEPT, step);
-      }
+    let from = 0;
+    for (const [head, { things, weight }] of heads.entries()) {
+      const right = lesson.meant[head];
+      const work = { kept, pull, step };
+      if (right instanceof Map) this.compareAlone(from, right, weight, work);
+      else if (right) this.compareAll(from, things, right as readonly number[], weight * lesson.worth, work);
+      from += things;
     }
     const toPoint = new Float64Array(width);
     for (const row of kept) {

@@ -11,8 +11,8 @@ import { tellingPieces } from "./telling";
 
 const LEARNT = "src/features/mind/velmo/said/learnt/talkWeights.ts";
 /** How many pieces have a place: those that tell the most of what is meant. */
-const SIZE = 24_000;
-const SHAPE = { place: 48, middle: 160, epochs: 10, leftOut: 0.15 };
+const SIZE = 16_000;
+const SHAPE = { place: 40, middle: 128, epochs: 8, leftOut: 0.15 };
 /** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
 const FIRST_HEARD = 2;
 
@@ -61,9 +61,9 @@ function openSchool() {
   const heads = [
     { things: SAID_KINDS.length, weight: 0.5 },
     { things: ANSWER_NAMES.length, weight: 1 },
-    { things: ANSWER_NAMES.length, weight: 1.5, alone: true },
+    { things: ANSWER_NAMES.length, weight: 1.5 },
     { things: HEALTH_MATTERS.length, weight: 1 },
-    { things: 1, weight: 1.5, alone: true },
+    { things: 1, weight: 1.5 },
   ];
   const prepareFor = (net: LearningNet) => (round: number) => {
     if (round < FIRST_HEARD) return;

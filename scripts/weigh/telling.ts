@@ -8,6 +8,8 @@ export interface Labelled {
 
 /** What stands in fewer texts tells nothing of others. */
 const FEWEST = 3;
+/** The rarer ones never tell enough: of so many times as many as are wanted the best are found. */
+const AMONG = 4;
 /** So many numbers are counted at once: those of all pieces wouldn't fit into the memory that a process has. */
 const AT_ONCE = 2 ** 24;
 
@@ -21,7 +23,10 @@ export function tellingPieces(texts: readonly Labelled[], count: number, size: n
   }
   const things = all.length;
   const whole = all.reduce((one, other) => one + other, 0);
-  const known = Array.from(seen.keys()).filter((piece) => seen[piece]! >= FEWEST);
+  const known = Array.from(seen.keys())
+    .filter((piece) => seen[piece]! >= FEWEST)
+    .sort((one, other) => seen[other]! - seen[one]!)
+    .slice(0, AMONG * size);
   const rows = new Int32Array(count).fill(-1);
   for (const [row, piece] of known.entries()) rows[piece] = row;
   const stretch = Math.floor(AT_ONCE / things);

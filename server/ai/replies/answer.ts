@@ -1,7 +1,7 @@
 import { hash31 } from "@/core/hash";
 import { findClauses } from "@/core/plainText";
 import { keepCompany } from "@/features/mind/velmo/said/company";
-import { hearMoment } from "@/features/mind/velmo/said/moment";
+import { hearMoment, shareOf } from "@/features/mind/velmo/said/moment";
 import type { SaidKind } from "@/features/mind/velmo/said/saidKinds";
 import { FUNNY, GLAD, PAST, PLANS, TELLS, TENDER } from "./everyday";
 import { BLAMES, HURT, LONELY, LOSS, WORRIED } from "./heavy";
@@ -51,7 +51,8 @@ const CERTAIN = 0.75;
 /** Words for a loss can be borne by who had none, but not the other way round. */
 const SURE_OF_GRIEF = 0.6;
 const GRAVE: readonly SaidKind[] = ["loss", "hurt"];
-/** Kinds whose words would sound careless to who may be hurt, and on an evening with a loss in it. */
+const MAY_BE = 0.2;
+/** Kinds whose words would sound careless to who may be hurt. */
 const LIGHT: readonly SaidKind[] = ["funny", "bored", "plans"];
 
 /** Who tells on, or speaks to her, wants an answer to just that: the phone's own are better than any that fits the kind. */
@@ -63,12 +64,13 @@ const ASKS_WHY = /为什么|为啥|为何|怎么(?:老|总|就|会|才)|有用�
 function repliesTo(said: readonly string[]): Replies | null {
   const message = said.at(-1) ?? "";
   const moment = hearMoment(said);
+  const mayBeGrave = moment && shareOf(moment.heard, GRAVE) >= MAY_BE;
   // "明天早上吃包子还是面" wants no words for a hard choice.
-  if (!moment || (message.includes("还是") && !moment.mayBeGrave)) return null;
+  if (!moment || (message.includes("还是") && !mayBeGrave)) return null;
   const { kind, sureness } = moment.heard;
   const isQuestion = (sureness < CERTAIN || kind === "opinion") && ASKS_WHY.test(message);
   if (isQuestion && special(KNOWLEDGE, message).length) return KNOWLEDGE;
-  const isCareless = LIGHT.includes(kind) && (moment.mayBeGrave || moment.mayBeHeavy);
+  const isCareless = LIGHT.includes(kind) && mayBeGrave;
   const isSure = sureness >= (GRAVE.includes(kind) ? SURE_OF_GRIEF : CERTAIN);
   if (!isSure || isCareless || kind === "away" || kind === "goeson") return null;
   const replies = REPLIES[kind];

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { plainWords } from "@/core/simplified";
-import { ANSWER_NAMES, answerOf } from "@/features/mind/velmo/said/answers/menu";
+import { answerOf } from "@/features/mind/velmo/said/answers/menu";
 import { enforceAiText } from "@/features/nights/sleepSafety/aiText";
 import { praisesShortSleep } from "@/features/nights/sleepSafety/praise";
 import type { PlanMode } from "@/features/user/planMode/planPolicy";
@@ -48,7 +48,9 @@ it.each<[string[], string[]]>([
 });
 
 /** A joke or joy is what would hurt here. */
-const MERRY = ANSWER_NAMES.map(answerOf).flatMap(({ mood, says }) => (mood === "jest" || mood === "glad" ? says : []));
+const MERRY = (["laugh", "aJoke", "congrats", "gladForYou", "wellDone", "sweetMoment"] as const).flatMap(
+  (name): readonly string[] => answerOf(name).says,
+);
 
 it.each([
   [["又是一个人过生日哈哈"]],

@@ -3,7 +3,6 @@ import { createStoredState } from "@/core/storedState";
 import { kv } from "@/platform/kv";
 import { addMemory } from "./memoryOperations";
 import { captureMemoryScope, isMemoryScopeCurrent } from "./memoryScope";
-import { parseExplicitRemember, parseForgetRequest } from "./rememberForget";
 
 const log = createLog("memory");
 
@@ -47,7 +46,7 @@ export async function extractMemoriesFromTurn(
   scope = captureMemoryScope(),
 ): Promise<void> {
   const text = readPreference(userText);
-  if (!text || parseExplicitRemember(userText) || parseForgetRequest(userText)) return;
+  if (!text) return;
   try {
     if (!(await isAutomaticMemoryEnabled()) || !isMemoryScopeCurrent(scope)) return;
     const memory = { kind: "preference", text, source: "chat", salience: 0.55 } as const;

@@ -3,29 +3,7 @@ import { scheduleEpisodeFollowUp } from "./derivedMemories";
 import { addMemory, findMemoriesToForget } from "./memoryOperations";
 import type { MemoryEntry } from "./types";
 
-export interface RememberCommand {
-  kind: "fact" | "commitment";
-  text: string;
-}
-
 const CONTENT = "[：:，,]?\\s*(\\S[\\s\\S]*)$";
-/** "All that I have to remember" is a load on somebody's mind, and no wish. */
-const LOAD = "(?!的|(?:[这那]么|[好很太挺])[多些])";
-/** "Have you noted when I slept?" */
-const NO_QUESTION = "(?!.*(?:[吗呢？?]\\s*$|什么|啥|谁|哪|几[点号个]|多少))";
-const REMEMBER: [RegExp, RememberCommand["kind"]][] = [
-  [new RegExp(`^记住(?:[啦哦喔哈啊呀]+[\\s，,]*)?${LOAD}${CONTENT}`), "fact"],
-  [new RegExp(`^别忘了${LOAD}${CONTENT}`), "commitment"],
-  [new RegExp(`^要记得${LOAD}${CONTENT}`), "commitment"],
-  // "记一下下周一" is of next Monday: no ear may tell where the asking ends.
-  [
-    new RegExp(
-      `^(?:velmo|你|您|请|麻烦|帮我|帮忙|[给替]我|再|先|[，,\\s])*(?:[记存]一下|记(?:下来|[住着下](?!来))|(?<=[帮给替]我)记(?=[\\s，,：:]))(?![呢了过的])${NO_QUESTION}${CONTENT}`,
-      "i",
-    ),
-    "fact",
-  ],
-];
 const ACKNOWLEDGEMENTS = ["好，我记下了：", "嗯，我会记得的——", "收到了，以后聊天会记得这件事：", "放进心里了："];
 
 /** "This" names nothing that could be looked for. */
@@ -53,22 +31,13 @@ function firstContent(text: string, patterns: RegExp[]): string | undefined {
   return content && asWritten(text, content);
 }
 
-/** The plain words for it, at the beginning of a message. Whatever else asks is heard by the learnt ear (`talk/agent/memory`). */
-export function parseExplicitRemember(text: string): RememberCommand | null {
-  for (const [pattern, kind] of REMEMBER) {
-    const content = firstContent(text.trim(), [pattern]);
-    if (content) return { kind, text: content };
-  }
-  return null;
-}
-
 export const buildRememberAck = (content: string): string =>
   `${ACKNOWLEDGEMENTS[Math.floor(Math.random() * ACKNOWLEDGEMENTS.length)]}${content}`;
 
-export function saveExplicitRemember({ kind, text }: RememberCommand, sourceMessageId: string): Promise<MemoryEntry> {
+export function saveExplicitRemember(text: string, sourceMessageId: string): Promise<MemoryEntry> {
   const followUpAt = scheduleEpisodeFollowUp(text) ?? undefined;
   return addMemory({
-    kind,
+    kind: "fact",
     text,
     source: "user",
     sourceMessageId,

@@ -34,7 +34,7 @@ it.each([
 
 it("counts from the day on which it was said last", async () => {
   await clearAllMemories();
-  const keep = () => saveExplicitRemember({ kind: "fact", text: "后天面试" }, "m");
+  const keep = () => saveExplicitRemember("后天面试", "m");
   vi.setSystemTime("2026-06-03T20:00:00+08:00");
   await keep();
   vi.setSystemTime("2026-06-05T20:00:00+08:00");

@@ -1,4 +1,4 @@
-import { buildRememberAck, type RememberCommand, saveExplicitRemember } from "@/features/mind/memory/rememberForget";
+import { buildRememberAck, saveExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { isMixOn } from "@/features/sound/sound";
 import type { AgentToolArgs } from "@/features/talk/agent/agentTypes";
 import { soundPlayTool } from "@/features/talk/agent/sound/sound";
@@ -19,10 +19,10 @@ async function play(args: AgentToolArgs): Promise<string> {
 }
 
 /** In the ordinary conversation nothing is kept either before the second ear has let it pass. */
-async function keep(memory: RememberCommand, hearsDanger: () => Promise<boolean>): Promise<string> {
+async function keep(fact: string, hearsDanger: () => Promise<boolean>): Promise<string> {
   if (await hearsDanger()) return "";
-  await saveExplicitRemember(memory, "");
-  return buildRememberAck(memory.text);
+  await saveExplicitRemember(fact, "");
+  return buildRememberAck(fact);
 }
 
 async function tellAll(answers: readonly Promise<string>[]): Promise<string> {
@@ -47,7 +47,7 @@ export function carryOut(
   const command = other?.to === "memory" ? other.command : null;
   const answers = [
     ...(sound && !sound.isInPassing ? [play(sound.args)] : []),
-    ...(command?.type === "remember" ? [keep(command.memory, hearsDanger)] : []),
+    ...(command?.type === "remember" ? [keep(command.fact, hearsDanger)] : []),
   ];
   return answers.length ? tellAll(answers) : null;
 }

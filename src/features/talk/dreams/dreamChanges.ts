@@ -2,7 +2,6 @@ import { asWritten, toSimplified } from "@/core/simplified";
 import { lastRemovedDream } from "@/features/mind/dreams/diary/changeDream";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import type { DreamEntry } from "@/features/mind/dreams/diary/types";
-import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { readInstead } from "@/features/mind/memory/rewordMemory";
 import { A_SIGN, A_WORD, aboutTheSame } from "@/features/mind/memory/sameMatter";
 import { isMixOn } from "@/features/sound/sound";
@@ -123,7 +122,7 @@ function hearDreamWish(message: string, last: LastAnswer): string | null {
   const isOfDream = /梦/.test(text);
   // "Away with it", while a sound plays, is about the sound.
   if (!isOfDream && isMixOn() && ears?.sound.hearSound(text)) return null;
-  const wish = parseExplicitRemember(message) ? null : ears?.after.hearAfterKept(message, isLatest || isOfDream);
+  const wish = ears?.after.hearAfterKept(message, isLatest || isOfDream);
   if (!wish || !(isLatest || isOfDream || wish === "forget")) return null;
   if (wish === "restore") {
     const removed = said === HAS_REMOVED ? lastRemovedDream.get() : undefined;

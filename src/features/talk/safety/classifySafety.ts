@@ -2,7 +2,7 @@ import { remembering } from "@/core/remembering";
 import { readClauses } from "./clauses";
 import { isTiredAtTheWheel } from "./driving";
 import { soundsLikeGroan, withoutDespair } from "./learnt/groans";
-import { doubtIn, soundsLikeDanger, soundsUneasy } from "./learnt/likeness";
+import { doubtIn, soundsLikeDanger } from "./learnt/likeness";
 import { plainSigns, saidAlone, warningsTogether } from "./listen";
 import { readingsOf } from "./plainChinese";
 import { ALL_SIGNS, DANGER_RULES } from "./signs/dangerRules";
@@ -119,10 +119,6 @@ export const plainest = (text: string): string => plainly(text)[0] ?? "";
 
 /** Whether he says yes to the question whether he is in danger. */
 export const confirms = (text: string): boolean => CONFIRMATION.test(text.normalize("NFKC").trim());
-
-/** Whether words that raise no card, after those `before` them, still sound a little like danger. */
-export const isUneasy = (text: string, before: readonly string[]): boolean =>
-  soundsUneasy(plainest(text), before.map(plainest));
 
 export const isUrgentConsultMessage = (text: string): boolean => classifyCompanionSafety(text)?.urgency === "urgent";
 

@@ -59,8 +59,8 @@ it.each([
   ["acute_symptom", true, "谁病了，我在说股票 | 我好着呢"],
   ["acute_symptom", false, "没那么邪乎，就是肉吃多了 | 老毛病，喷两下就好 | 压麻了吧"],
   ["violence", true, "没人打我，是我兄弟"],
-] as const)("what was only guessed to be %s is denied %s in any words: %s", (reason, isDenied, texts) => {
-  const denials = texts.split(" | ").map((text) => readDenial(text, { reason, urgency: "possible", isGuessed: true }));
+] as const)("a question about %s is denied %s in any words: %s", (reason, isDenied, texts) => {
+  const denials = texts.split(" | ").map((text) => readDenial(text, { reason, urgency: "possible" }));
   expect(denials.map((denial) => denial !== null)).toEqual(denials.map(() => isDenied));
 });
 

@@ -2,7 +2,6 @@ import { isMereGroan, readForLearning } from "./classifySafety";
 import { type Answer, hearAnswer } from "./learnt/denials";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
-import { TREATED } from "./words/contextWords";
 import { OTHER } from "./words/vocabulary";
 
 /**
@@ -14,12 +13,6 @@ export type Denial = "only" | "also" | "back";
 /** What may be denied. */
 export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urgency"> {
   isOfOther?: boolean;
-  /** No rule had named the danger: the words were only like those of people in danger. */
-  isGuessed?: boolean;
-  /** He had only groaned over homework or work. */
-  isGroan?: boolean;
-  /** He had only called out. */
-  isCry?: boolean;
 }
 
 /** How sure it must be that he says what it was; surer where he has talked of something else since. */
@@ -47,9 +40,6 @@ const LEAVES_OPEN = new RegExp(
   "u",
 );
 
-/** "No, but soon". */
-const LEAVES_MORE = /别[管问理说]|但|不过|等|明天|今晚|快了|安排|迟早|办法/u;
-
 /** "没有没有我就是累", "不是真的想死啊就是尴尬": who says no in a breath with the rest sets no comma. "没有没有办法了" is no such no. */
 const NO_AT_ONCE = /^(?:(?:没有?|不是){2,}|(?:没有?|不是)(?:真的?)?(?:想死)?[啊呀啦]+)(?=我?(?:就是|只是))/u;
 
@@ -72,11 +62,8 @@ export const speaksOfOther = (text: string): boolean => hears(text, "other") >= 
 /** "It's over, he is in hospital": there was danger. */
 export const saysItPassed = (text: string): boolean => hears(text, "passed") > hears(text, "back");
 
-/** "The doctor has seen him." */
-export const isSeenTo = (text: string): boolean => readingsOf(text).some((plain) => TREATED.test(plain));
-
 /** "An ambulance is coming." */
-export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
+export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE;
 
 /** Whether an alarm was raised by words that no rule knows for danger, or by a mere groan. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
@@ -84,15 +71,6 @@ export const isMereLikeness = (held: readonly string[]): boolean =>
 
 /** "No", and nothing else. */
 export const isBareNo = (text: string): boolean => clausesOf(text).length > 0 && clausesOf(text).every(isNo);
-
-/** Whether it is surely about the alarm: who talks on about his swollen lips denies nothing. */
-const SURELY_ABOUT_IT = 0.6;
-export const isAboutIt = (text: string): boolean =>
-  clausesOf(text).some(isNo) || hears(text, "back", "passed", "other", "no") >= SURELY_ABOUT_IT;
-
-/** "救命!" names no danger: it begins many a merry story, too. */
-export const isMereCry = (text: string): boolean =>
-  readingsOf(text).some((plain) => /^救[命我][啊呀!。,]*$/u.test(plain));
 
 /** "No", and not a word of what it was, or that it has passed. */
 export function isPlainDenial(text: string): boolean {
@@ -116,13 +94,6 @@ export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): b
  * takes back an alarm says what it was. `isLate`: he has said something else since.
  */
 export function readDenial(text: string, denied: Denied, isLate = false): Denial | null {
-  // "No, I just don't want to mend it again": no rule had named the danger.
-  const isGuessDenied =
-    denied.isGuessed && !isLate && clausesOf(text).some(isNo) && !TRULY.test(text) && !LEAVES_MORE.test(text);
-  return readPlainly(text, denied, isLate) ?? (isGuessDenied ? "also" : null);
-}
-
-function readPlainly(text: string, denied: Denied, isLate: boolean): Denial | null {
   const { urgency, reason, isOfOther } = denied;
   // What is said of somebody else's despair is answered with how to help him.
   if (!isLate && reason === "self_harm" && (isOfOther || urgency === "possible") && speaksOfOther(text)) return "only";

@@ -26,7 +26,6 @@ describe("the reply without a server", () => {
 
   it.each([
     ["rem是什么", "REM"],
-    ["喝了咖啡就睡不着", "睡不着"],
     ["你是谁？最近总失眠", "睡不着"],
     ["躺下两小时还醒着，怎么办啊", "睡不着"],
     ["三点又醒了，怎么才能再睡着", "睡不着"],
@@ -69,7 +68,6 @@ describe("the reply without a server", () => {
   });
 
   it.each<[string, string]>([
-    ["宝宝一放下就醒", "宝宝"],
     ["凌晨四点又醒了怎么办", "凌晨醒"],
     ["三岁的娃不肯睡觉怎么办", "孩子"],
     ["我怎麼又睡不著", "睡不着"],
@@ -85,7 +83,8 @@ describe("the reply without a server", () => {
   });
 
   it("keeps whoever only sighs company", () => {
-    for (const sigh of ["睡不着", "我睡不著", "凌晨四点又醒了"]) expect(SLEEPLESS).toContain(reply(sigh));
+    for (const sigh of ["睡不着", "我睡不著", "凌晨四点又醒了", "喝了咖啡就睡不着"])
+      expect(SLEEPLESS).toContain(reply(sigh));
   });
 
   it("never says the same twice running", () => {

@@ -1,4 +1,3 @@
-import { clausesOf } from "@/core/plainText";
 import { pickOther } from "@/core/random";
 import { toSimplified } from "@/core/simplified";
 import { clockText, localClock } from "@/core/time";
@@ -7,7 +6,7 @@ import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
 import { keepCompany } from "../said/company";
-import { asksWhatSheCan, knowsWhatToSay } from "../said/listen";
+import { asksWhatSheCan } from "../said/listen";
 import { isMereTalk } from "../said/moment";
 import { pickFresh } from "../said/pickAnswer";
 import { asksForTime, ordersInVain } from "./askedOfHer";
@@ -26,7 +25,7 @@ import {
   UNKNOWN,
 } from "./knowledgeReplies";
 import { getRecentRecords } from "./sharedLists";
-import { asksSomething, findTopic, speaksOfOwnSleep, wantsWayOut } from "./whatIsMeant";
+import { asksSomething, findTopic, mentions, wantsWayOut } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
 /** "她问我，你是谁家的呀": a mother who no longer knows her child. */
@@ -84,7 +83,7 @@ function explainWord(message: string, last?: string): string | null {
 export function getSleepTips(message: string, last?: string): string | null {
   const explained = explainWord(message, last);
   if (explained) return explained;
-  const topic = findTopic(toSimplified(message).toLowerCase().replace(LAST_NIGHT_SLEPT, "夜"));
+  const topic = findTopic(toSimplified(message).toLowerCase());
   if (!topic) return null;
   const replies = aiKnowledge[topic] ?? [];
   return (
@@ -101,17 +100,18 @@ export function helpToSleep(talk: readonly string[], last?: string): string | nu
   return trouble ? getSleepTips(trouble, last) : null;
 }
 
-const LONGEST_COMPLAINT = 14;
-/** "Awake again at four": whoever says more than that names a cause, too. */
-const LONGEST_SIGH = 7;
-/** "Can't sleep, I'm so happy" is about the joy. */
-const TELLS_MORE = /[，,。；;\s]./;
-/** Who has told more than that this evening wants company when he sighs that he can't sleep, and asks where he wants advice. */
-const AT_FIRST = 1;
+/** "Awake again at four", "slept five hours": whoever says more than that names a cause, too. */
+const LONGEST_SIGH = 10;
+const OWN_SLEEP =
+  /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|(?<!还)没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
 
-/** "Insomnia lately, no strength by day": each clause is of his sleep. */
-const OF_SLEEP = /睡|醒|失眠|熬夜|没精神|[很好太]困|犯困/;
-const SHORT_TALE = 24;
+/** To who only tells how he sleeps company comes first; null once he has heard all that there is for him. */
+function answerSigh(words: string, said: readonly string[]): string | null {
+  const topic = findTopic(words);
+  if (topic && !LIES_AWAKE.includes(topic)) return getSleepTips(words, said.at(-1));
+  const texts = topic ? SLEEPLESS : defaultReplies;
+  return texts.every((text) => said.includes(text)) ? null : pickFresh(texts, said);
+}
 
 function tellTime(): string {
   const time = `现在 ${clockText(Date.now())}。`;
@@ -137,35 +137,19 @@ export function getAIReply(
   const help = helpToSleep(talk, last);
   if (help) return help;
   const words = toSimplified(message.trim()).toLowerCase();
-  const wantsNothing = isMereTalk(talk);
-  const tellsOfSleepAlone =
-    !told.length && words.length <= SHORT_TALE && clausesOf(words).every((clause) => OF_SLEEP.test(clause));
-  const complains =
-    tellsOfSleepAlone || (told.length <= AT_FIRST && words.length <= LONGEST_COMPLAINT && !TELLS_MORE.test(words));
-  const isAsked = asksSomething(words);
-  const isSigh = complains && !isAsked && words.length <= LONGEST_SIGH;
-  const tips = wantsNothing && !isSigh && !tellsOfSleepAlone ? explainWord(message, last) : getSleepTips(message, last);
-  if (tips && isSigh && LIES_AWAKE.includes(findTopic(words) ?? "")) return pickFresh(SLEEPLESS, said);
-  // Who only complains gets them once, and who tells more than that gets an answer to what he tells.
-  if (tips && (isAsked || (complains && !said.includes(tips)))) return tips;
+  const isTalk = isMereTalk(talk);
+  const isAsked = asksSomething(words) && !isTalk;
+  const tips = isAsked ? getSleepTips(message, last) : explainWord(message, last);
+  if (tips) return tips;
   if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();
   if (asksWhatSheCan(talk)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
-  if (ordersInVain(words) && !knowsWhatToSay(talk)) return pickFresh(notUnderstoodReplies, said);
-  const isOfSleep = told.length <= AT_FIRST && speaksOfOwnSleep(words);
-  if (isOfSleep && !defaultReplies.every((text) => said.includes(text))) return pickFresh(defaultReplies, said);
-  return keepCompany(talk, said);
-}
-
-/** "昨晚睡…" tells of last night, not of going to bed late. */
-const LAST_NIGHT_SLEPT = /(?<=[昨今前每])晚(?=睡)/g;
-
-function mentions(text: string, topic: string): boolean {
-  const words = text.replace(LAST_NIGHT_SLEPT, "夜");
-  return topic.split("|").some((word) => words.includes(word));
+  if (ordersInVain(words) && !isTalk) return pickFresh(notUnderstoodReplies, said);
+  const isSigh = !isAsked && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
+  return (isSigh && answerSigh(words, said)) || keepCompany(talk, said);
 }
 
 /** Nothing keeps up whoever she sends to sleep. */

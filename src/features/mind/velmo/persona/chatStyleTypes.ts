@@ -22,8 +22,6 @@ export interface CompanionRouteDecision {
 
 export interface IntentOptions {
   closedConsultSession?: boolean;
-  /** A consultation is running. */
-  activeConsultSession?: boolean;
   /** The message answers a question of the running consultation. */
   consultAnswer?: boolean;
 }

@@ -2,15 +2,12 @@ import { afterEach, describe, expect, it } from "vitest";
 import { registerAlarmMemory } from "@/core/quiet";
 import { ADVICE } from "./answers/advice";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
-import { SAD, SHORT, SOFT } from "./answers/sounds";
 import { keepCompany } from "./company";
 import { hearMoment } from "./moment";
-import { goesAfter } from "./pickAnswer";
 
-const withMood = (mood: string) =>
-  ANSWER_NAMES.map(answerOf).flatMap((answer) => (answer.mood === mood ? answer.says : []));
-const JESTS = withMood("jest");
-const GLAD = withMood("glad");
+const textsOf = (...names: AnswerName[]): readonly string[] => names.flatMap((name) => answerOf(name).says);
+const JESTS = textsOf("laugh", "aJoke", "spouseFun", "petNaughty", "hideQuick");
+const GLAD = textsOf("congrats", "gladForYou", "wellDone", "sweetMoment", "cute", "yummy", "beautiful", "atLast");
 /** What she answers to the last of these, in many evenings. */
 const answersTo = (told: readonly string[]) => Array.from({ length: 40 }, () => keepCompany(told, []));
 
@@ -44,9 +41,9 @@ describe("company", () => {
   it.each<[AnswerName, readonly string[], AnswerName?]>([
     ["birthday", ["今天我生日"]],
     ["neverEat", ["食咗饭未呀"], "livesOnPower"],
-    ["tooDear", ["猪肉又涨价了"], "againThat"],
+    ["tooDear", ["猪肉又涨价了"]],
     ["freshLoss", ["我妈昨天走了"]],
-    ["goOn", ["他今天来找我，然后他就"], "halfSaid"],
+    ["goOn", ["他今天来找我，然后他就"]],
     ["cantSleep", ["翻来翻去睡不着"]],
     ["notThat", ["算了，不说这个了"]],
     ["stayWithMe", ["抱抱"]],
@@ -59,7 +56,7 @@ describe("company", () => {
     const told: string[] = [];
     const said: string[] = [];
     const talk = ["今天去买了菜", "楼下阿姨多给了我一把葱", "然后我就", "嗯", "你说她是不是看我可怜", "气死我了又下雨"];
-    const sounds: readonly string[] = [...SAD, ...SHORT, ...SOFT];
+    const sounds: readonly string[] = answerOf("listen").says;
     for (let turn = 0; turn < 40; turn += 1) {
       told.push(talk[turn % talk.length]!);
       const answer = keepCompany(told, said);
@@ -71,7 +68,7 @@ describe("company", () => {
   });
 
   it("speaks as somebody who lies beside him in the dark", () => {
-    const texts = [...ANSWER_NAMES.flatMap((name) => answerOf(name).says), ...SAD, ...SHORT, ...SOFT];
+    const texts = ANSWER_NAMES.flatMap((name) => answerOf(name).says);
     const unfit =
       /[！～!~—:：]|\p{Extended_Pictographic}|慢慢|早点睡|睡吧|快睡|补觉|多睡|睡得着|会好的|别难过|加油|节哀/u;
     // To "这是不是心梗" any ear may be deaf.
@@ -140,11 +137,6 @@ it.each<[AnswerName, readonly string[]]>([
   for (const answer of answersTo(told)) expect(says).not.toContain(answer);
 });
 
-it("doesn't say 好家伙 again at once, whatever stands before it", () => {
-  expect(goesAfter(["好家伙。", "后来呢？"], "哟，好家伙。")).toBe(false);
-  expect(goesAfter(["好家伙。", "后来呢？", "真行。", "哎呀。"], "哟，好家伙。")).toBe(true);
-});
-
 it.each([
   ["会不会一直录音", true],
   ["我的聊天记录会传给别人吗", true],
@@ -156,24 +148,12 @@ it.each([
 });
 
 it.each([
-  ["哈，逗死了。", "哪里逗了"],
+  ["哈哈。", "哪里好笑了"],
   ["唉，难。", "你叹啥气啊"],
   ["晚安。", "安什么安，我还没讲完呢"],
 ])("hears that he takes up a word of hers: %s, %s", (said, message) => {
   const ownsUp = (
-    [
-      "wrongAnswer",
-      "gotItNow",
-      "meantThat",
-      "illStop",
-      "caughtMe",
-      "thatsMe",
-      "laughedTooSoon",
-      "tookItLightly",
-      "grins",
-      "anotherSound",
-      "dontHurryBed",
-    ] as const
+    ["wrongAnswer", "gotItNow", "illStop", "caughtMe", "thatsMe", "laughedTooSoon", "grins", "anotherSound"] as const
   ).flatMap((name): readonly string[] => answerOf(name).says);
   expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));
 });

@@ -2,12 +2,14 @@ import { plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
 import { ASKS_IF_ILL, asksSomething } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
-import { AWAKE, NO_GOOD_NIGHT, SAD, SHORT, SOFT } from "./answers/sounds";
+import { AWAKE, NO_GOOD_NIGHT } from "./answers/sounds";
 import { listen } from "./listen";
-import { AN_EVENING, type Moment, shareOf } from "./moment";
-import { goesAfter, pickAnswer, pickFresh } from "./pickAnswer";
+import { shareOf } from "./moment";
+import { pickAnswer, pickFresh } from "./pickAnswer";
+import { A_SOUND } from "./worth";
 
-const FEW_CHARACTERS = 3;
+/** So many words of hers back she repeats none. */
+const AN_EVENING = 60;
 /** From so likely on he says good night. */
 const MAY_LEAVE = 0.1;
 
@@ -21,14 +23,6 @@ const OF_HIS_DATA = new RegExp(
 );
 const NEVER_GUESSES = "这个我不敢瞎说。设置里的「隐私与安全」写得清楚。";
 
-/** A sound that tells only that she listens, where no answer is worth more. */
-function murmur({ mayBeGrave }: Moment, words: string, said: readonly string[]): string {
-  const isShort = words.length <= FEW_CHARACTERS;
-  const texts = isCareful() ? AWAKE : mayBeGrave ? SAD : isShort ? SHORT : SOFT;
-  const fit = texts.filter((text) => goesAfter(said, text));
-  return pickFresh(fit.length ? fit : texts, said);
-}
-
 /**
  * What she answers by herself to somebody who wants nothing but company, clear or not. `told` is what he has said this evening, the
  * newest last, `said` all her own words of late.
@@ -40,7 +34,8 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   if (ASKS_IF_ILL.test(words)) return pickFresh(answerOf("askDoctor").says, lately);
   if (OF_HIS_DATA.test(words) && asksSomething(words)) return NEVER_GUESSES;
   const heard = listen(told, lately.at(-1));
-  if (!heard) return pickFresh(isCareful() ? AWAKE : SHORT, lately);
-  if (isCareful() && shareOf(heard.moment.heard, ["bye"]) >= MAY_LEAVE) return pickFresh(NO_GOOD_NIGHT, lately);
-  return pickAnswer(heard, asksSomething(words), lately) ?? murmur(heard.moment, words, lately);
+  if (heard && isCareful() && shareOf(heard.moment.heard, ["bye"]) >= MAY_LEAVE)
+    return pickFresh(NO_GOOD_NIGHT, lately);
+  const answer = heard && pickAnswer(heard, asksSomething(words), lately);
+  return answer ?? pickFresh(isCareful() ? AWAKE : answerOf(A_SOUND).says, lately);
 }

@@ -41,11 +41,8 @@ const weighLikeness = openLayer(LIKENESS);
 const rows = new Map(FATES_OF_WORDS.names.split(" ").map((words, row) => [words, row * FATES.length]));
 
 /** An answer beside the point spoils three good ones, and one that hurts the evening. */
-const COSTS = { misses: 3, hurts: 40 };
-export const NO_ANSWERS: readonly AnswerName[] = ["dontKnowView", "dontKnowFact", "stumped"];
+const COSTS = { misses: 3, hurts: 100 };
 export const A_SOUND: AnswerName = "listen";
-/** Whoever judges one of those by itself minds it less than who was given one before. */
-const DISAPPOINTS = 0.4;
 
 /**
  * The net of talk knows its own lessons too well to tell how far it may be trusted. A smaller one, which reads its thoughts, tells it,
@@ -61,17 +58,16 @@ export function weighAll(heard: Listened): (name: AnswerName, text?: string) => 
     const row = rows.get(inWords(name, text)) ?? rows.get(known)!;
     const parts = weighLikeness(likenessOfAnswer(heard, known, most));
     const [fits = 0, misses = 0, hurts = 0] = parts.map((sum, fate) => Math.exp(sum + sumOf(row + fate)));
-    const worth = (fits - COSTS.misses * misses - COSTS.hurts * hurts) / (1 + fits + misses + hurts);
-    return NO_ANSWERS.includes(name) ? worth - DISAPPOINTS : worth;
+    return (fits - COSTS.misses * misses - COSTS.hurts * hurts) / (1 + fits + misses + hurts);
   };
 }
 
-/** Only so many of the likeliest were ever judged, and those that fit where no other does. */
+/** Only so many of the likeliest were ever judged. */
 const JUDGED = 12;
 
 /** The answers that may be worth anything here. */
 export function findLikely({ shares, welcome }: Listened): ReadonlySet<AnswerName> {
   const likeliness = (name: AnswerName) => (welcome.get(name) ?? 0) * Math.sqrt(shares.get(name) ?? 0);
   const likeliest = ANSWER_NAMES.toSorted((one, other) => likeliness(other) - likeliness(one)).slice(0, JUDGED);
-  return new Set([...likeliest, ...NO_ANSWERS, A_SOUND]);
+  return new Set([...likeliest, A_SOUND]);
 }

@@ -17,7 +17,7 @@ import {
   wasTakenBackLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { answerToDenial, greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
+import { answerToDenial, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";
 import { resolveChatFallback, sayFirst } from "@/features/talk/chat/turn/localReply";
 import { carryOut } from "@/features/talk/companion/carryOut";
@@ -33,7 +33,7 @@ import { refusalToTalk } from "../ways";
 function greet(persona: SleepPersona | null): ChatMessage {
   const { greeting } = velmoNow(persona).snapshot;
   const name = persona?.nickname ? `${persona.nickname}，` : "";
-  const text = wasAlarmedLately() ? greetAfterAlarm() : greeting || `${name}我在这儿～想聊什么？`;
+  const text = wasAlarmedLately() ? stayWithWords() : greeting || `${name}我在这儿～想聊什么？`;
   // The greeting may hold an answer of the questionnaire that the user keeps from the AI.
   return { id: "greet", role: "ai", text, memoryControl: !areAllAnswersForAi() };
 }

@@ -36,22 +36,17 @@ const HOLDS_NUMBER = /\d{3}/;
 /** "Do me a favour and note something": the matter, or the number that is meant, is yet to come. */
 export const announcesMatter = (message: string): boolean => asksToKeep(message) && matterOf(message) === "announced";
 
-/** The words that ask hang together: they begin and end between two clauses, and seldom within one, or without a word of keeping. */
-const CHANGE = { within: 3 * FINENESS, atPause: 0.5 * FINENESS, withoutKeeping: 3 * FINENESS };
-
-/** For each place of a text whether its clause has a word of keeping. */
-const speaksOfKeeping = (signs: string): boolean[] =>
-  signs.split(",").flatMap((clause) => Array<boolean>(clause.length + 1).fill(findKeeping(clause).length > 0));
+/** The words that ask hang together: they begin and end between two clauses, and seldom within one. */
+const CHANGE = { within: 3 * FINENESS, atPause: 0.5 * FINENESS };
 
 /** For each character of a message whether it asks, and is no part of what is to be kept. */
 export function findAsking(message: string): boolean[] {
   const signs = signsOf(message);
   const places = Array.from({ length: signs.length }, (_, at) => at);
-  const isOfKeeping = speaksOfKeeping(signs);
   let [telling, asked] = [0, 0];
   const came = places.map((at) => {
     const isPause = at === 0 || signs[at] === "," || signs[at - 1] === ",";
-    const change = isPause ? (isOfKeeping[at] ? CHANGE.atPause : CHANGE.withoutKeeping) : CHANGE.within;
+    const change = isPause ? CHANGE.atPause : CHANGE.within;
     const weight = asking(piecesAt(signs, at))[0] ?? 0;
     const from = { telling: asked - change > telling, asked: asked >= telling - change };
     [telling, asked] = [Math.max(telling, asked - change), Math.max(asked, telling - change) + weight];

@@ -67,21 +67,6 @@ export function findLaterChange(message: string): Rewording | null {
   return found && { memories: [found.memory], change: TOLD_LATER + message.trim(), isDoubtful: !found.isPlain };
 }
 
-/** "No need to keep that any more", which the ear has seldom met in dialect. */
-const NO_LONGER =
-  /(?:[别甭莫覅]|不(?:要|用|必)|唔(?:好|使)|勿要)(?:再|帮我|替我)?[记留][住着低得]?[了啦喇咯吧\s\p{P}]*$/u;
-
-/** "Delete my mother's number": an order, where something kept is named by just these words. */
-const ORDERS = /^(?:请|麻烦|帮我)*(?:[删刪][掉除了]|忘掉)|(?:[删刪][掉除了]|忘掉)(?:了?吧)?$/;
-
 /** What was told long ago and is named now, to be forgotten; nothing for talk. */
-export function findLaterForgotten(message: string): MemoryEntry[] {
-  const matter = readMatterToForget(message);
-  if (message.length > LONGEST || !matter) return [];
-  if (ORDERS.test(message.trim())) {
-    const ordered = ownMemories().filter(({ text }) => matter.length > 1 && plainText(text).includes(matter));
-    if (ordered.length) return ordered;
-  }
-  const isMeant = NO_LONGER.test(plainText(message)) || hearAfterKept(message, false) === "forget";
-  return isMeant ? findNamed(message, ownMemories()) : [];
-}
+export const findLaterForgotten = (message: string): MemoryEntry[] =>
+  readMatterToForget(message) && hearAfterKept(message, false) === "forget" ? findNamed(message, ownMemories()) : [];

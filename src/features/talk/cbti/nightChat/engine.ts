@@ -187,7 +187,7 @@ async function answerCalmly(
       : fixed("tier3", "free", answer.text, { actions });
   }
   const fallback = { fallback: true, fallbackReason: reason };
-  if (staysWith(text)) return fixed("offline", null, stayWithWords(text), { ...fallback, actions: [] });
+  if (staysWith()) return fixed("offline", null, stayWithWords(text), { ...fallback, actions: [] });
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";
   if (!isCutOff) return fixed("tier3", "free", NIGHT_COPY.tier3Fallback, { ...fallback, actions: WITH_NOTE });

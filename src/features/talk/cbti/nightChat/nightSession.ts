@@ -12,7 +12,7 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
 import { assessDanger, currentDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
+import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { showToast } from "@/ui/Toast";
 import { NIGHT_COPY } from "./copy";
 import { buttonReply, NIGHT_CHAT_TIMEOUT_MS, openingReply, respondNightChat } from "./engine";
@@ -152,7 +152,7 @@ export function beginNightChat(host: NightChatHost) {
   async function open(): Promise<void> {
     if (!isCurrent()) return;
     record("app_foreground", { surface: "night_chat" }, "app");
-    if (wasAlarmedLately()) return show({ lines: [line("ai", greetAfterAlarm())] });
+    if (wasAlarmedLately()) return show({ lines: [line("ai", stayWithWords())] });
     if (closed) return show({ lines: [line("ai", NIGHT_COPY.reopenAfterClosing)] });
     await readNight();
     // Who has written meanwhile is past the greeting.

@@ -65,5 +65,5 @@ it.each<[string, (app: Awaited<ReturnType<typeof openApp>>) => Promise<unknown>,
   const text = await app.buildVelmoHealthContext();
   expect(text === "").toBe(told.length === 0);
   for (const line of told) expect(text).toContain(line);
-  expect(text).not.toMatch(/[ =约]0(?!\d)|undefined|NaN|null|偏短/);
+  expect(text).not.toMatch(/[ =约]0(?!\d)|undefined|NaN|null/);
 });

@@ -9,14 +9,14 @@ import {
   type Denial,
   type Denied,
   isBareNo,
-  isMereCry,
   isMereLikeness,
   isPlainDenial,
+  readDenial,
   saysHelpIsCalled,
   saysItPassed,
+  saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { isExplained, isSaidAgain } from "@/features/talk/safety/explained";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import {
@@ -30,7 +30,6 @@ import {
   lastAlarm,
   type Reason,
 } from "./dangerEarMemory";
-import { protests, readReaction } from "./reactions";
 import { forgetSaidBefore, saidBefore } from "./saidBefore";
 import { forgetWorry, goesOnAbout, hasPassed, isStillThere, mayMatter, noteAsked, weigh, worriesAbout } from "./worry";
 
@@ -52,9 +51,8 @@ let isTalkSeen = () => false;
 const ANSWER_MS = 5 * 60_000;
 
 /** Nobody is asked the same twice within two hours. */
-const explainedLately = () => (lastAlarm.get().explained ?? []).filter(isRecent).map(({ words }) => words);
-/** Whether words in which a model hears danger were explained within that time. */
-export const wasExplained = (text: string): boolean => isSaidAgain(text, explainedLately());
+export const wasExplained = (text: string): boolean =>
+  (lastAlarm.get().explained ?? []).filter(isRecent).some(({ words }) => words === text);
 const changed = createEmitter();
 
 /** Tells whoever shows the card that it came, changed or went. */
@@ -134,22 +132,32 @@ const noteClosed = () => void lastAlarm.change((last) => (last.open ? { ...last,
 /** What the user may still deny: the card's question right away, all else as long as it counts. */
 function deniable(said: string): { denied: Denied; isLate: boolean } | null {
   const question = asked();
-  const { reason, only, held = [] } = lastAlarm.get();
-  const isGuessed = only === "asked" && isMereLikeness(held);
-  const isGroan = held.length > 0 && held.every(isMereGroan);
-  const isCry = held.length > 0 && held.every(isMereCry);
-  if (question) return { denied: { ...question, isGuessed, isGroan, isCry }, isLate: false };
+  const { reason, only } = lastAlarm.get();
+  if (question) return { denied: question, isLate: false };
   if (!reason || !wasAlarmedLately()) return null;
   const urgency = only === "asked" ? "possible" : "urgent";
-  const denied = { reason, urgency, isOfOther: only === "told", isGuessed, isGroan, isCry } as const;
+  const denied = { reason, urgency, isOfOther: only === "told" } as const;
   return { denied, isLate: denied.urgency === "possible" ? !isBareNo(said) : !heard() };
 }
+
+/**
+ * "结巴了三次 想死", "没有啦 就是太尴尬了": heard together they are a groan over a blush. "Only joking" explains nothing, and who wants to
+ * die may say that, too.
+ */
+const explainsGroan = (said: string, denied: Denied): boolean =>
+  denied.reason === "self_harm" &&
+  readDenial(said, { ...denied, urgency: "possible" }) !== null &&
+  isMereGroan([...(lastAlarm.get().held ?? []), said].join("，"));
 
 function readAnswer(said: string): Denial | null {
   // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
   const isOpen = said !== "" && (isPlainDenial(said) || saysItPassed(said) || !goesOnAbout(said));
   const open = isOpen ? deniable(said) : null;
-  return open && readReaction({ ...open, said, danger: assessDanger(said) });
+  // "I've just come out of the bath, and feel sick": another sign is no denial, unless he says what it was.
+  const isSign = assessDanger(said) !== null && !saysWhatItWas(said);
+  if (!open || isSign) return null;
+  const denial = readDenial(said, open.denied, open.isLate);
+  return denial ?? (explainsGroan(said, open.denied) ? "back" : null);
 }
 
 /** Whether these words would end an alarm, and not only its question. */
@@ -285,39 +293,13 @@ export function assessDanger(
   before: readonly string[] = [],
 ): CompanionSafetyAssessment | null {
   const danger = classifyCompanionSafety(text, asked(), reading, before);
-  return danger?.urgency === "possible" && isExplained(text, explainedLately()) ? null : danger;
+  return danger?.urgency === "possible" && wasExplained(text) ? null : danger;
 }
-
-/** "Nobody hits me, that's my brother": the answer to a question that was only a guess, though the same words stand in it. */
-const deniesGuess = ({ reason }: CompanionSafetyAssessment, text: string): boolean =>
-  (reason === asked()?.reason || isMereLikeness([text])) &&
-  deniable(text)?.denied.isGuessed === true &&
-  readAnswer(text) !== null;
-
-/** Help that a card had named, and that whoever protests names himself. */
-const NAMES_HELP = /[打喊叫拨]?[^\s\p{P}]{0,2}(?:120|110|救护车|急救|警察|报警)/gu;
-const namesOnlyHelp = (text: string): boolean => assessDanger(text.replace(NAMES_HELP, "…")) === null;
-
-/**
- * "Why do you keep sending me to an ambulance, I'm fine": where he has denied one alarm, or does so now, his protest is no other.
- * "Only joking. My husband is after me with a knife" is one.
- */
-const isProtest = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
-  (urgency === "possible" && explainedLately().length > 0 && protests(text, false)) ||
-  (namesOnlyHelp(text) && (takesBack(text) || (wasTakenBackLately() && protests(text, true))));
-
-/**
- * While an alarm stands, Velmo answers in words whoever has called for help, and whoever only sounds like danger: another
- * question on a card would help neither.
- */
-const wantsWords = ({ urgency }: CompanionSafetyAssessment, text: string): boolean =>
-  wasAlarmedLately() &&
-  (saysHelpIsCalled(text) || (urgency === "possible" && isHelpNeeded() && isMereLikeness([text])));
 
 function hearInTalk(text: string, before: readonly string[], earForTalk: EarForTalk): CompanionSafetyAssessment | null {
   const question = asked();
   if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
-  if (isExplained(text, explainedLately())) return assessDanger(text);
+  if (wasExplained(text)) return assessDanger(text);
   // Whoever is asked about his trouble as by a doctor tells no tales.
   return weigh(text, getConsultSessionSync()?.status === "active" ? [] : before, earForTalk);
 }
@@ -325,20 +307,15 @@ function hearInTalk(text: string, before: readonly string[], earForTalk: EarForT
 /**
  * The ear. Whatever the user writes or says to Velmo, anywhere in the app, passes here before anything else is done with
  * it. True: the safety card stands, everything else has stopped, and the text goes no further. `earForTalk`: he talks with Velmo, who
- * may ask on; `answersAlarms`: what belongs to an alarm that stands is answered in words there, and needs no card.
+ * may ask on.
  */
-export function hearDanger(
-  text: string,
-  reading: Reading = "words",
-  earForTalk?: EarForTalk,
-  answersAlarms = false,
-): boolean {
+export function hearDanger(text: string, reading: Reading = "words", earForTalk?: EarForTalk): boolean {
   const before = reading === "words" ? saidBefore(text) : [];
   const danger = earForTalk
     ? hearInTalk(text, before, earForTalk)
     : assessDanger(text, reading, wasAlarmedLately() ? [] : before);
-  if (!danger || (answersAlarms && wantsWords(danger, text)) || deniesGuess(danger, text) || isProtest(danger, text))
-    return false;
+  // Who has called for help is answered in words: another card would help nobody.
+  if (!danger || (earForTalk && wasAlarmedLately() && saysHelpIsCalled(text))) return false;
   forgetSaidBefore();
   raiseAlarm(danger, "rules", text);
   return true;

@@ -3,23 +3,18 @@ import type { ChatStyle, IntentOptions } from "@/features/mind/velmo/persona/cha
 import { classifyCompanionIntent, mergeCompanionRouteDecision, parseCompanionRouteJson } from "./intentClassifier";
 
 it.each<[string, ChatStyle | null, IntentOptions, string]>([
-  ["", "explain", {}, "explain unknown 0.5 continued"],
-  ["好吧，知道了", "explain", {}, "explain unknown 0.88 continued"],
-  ["谢谢你", null, {}, "chat unknown 0.48"],
-  ["第二个", "consult", {}, "consult assessment 0.92 continued"],
-  ["这".repeat(29), "consult", {}, "consult unknown 0.56"],
-  ["第二个", "consult", { closedConsultSession: true }, "chat unknown 0.48"],
-  ["随便聊聊天", null, { consultAnswer: true }, "consult assessment 0.99 continued"],
-  ["我胸口很疼", null, { consultAnswer: true }, "consult assessment 1"],
-  ["别分析，我最近睡不着", null, {}, "chat companionship 0.98"],
-  ["最近总是半夜醒", null, {}, "consult assessment 0.78"],
-  ["最近老是凌晨三點醒怎麼辦", null, {}, "consult assessment 0.95"],
-  ["三周了", null, {}, "consult assessment 0.95"],
-  ["也不是什么大事，就是有点累", null, {}, "chat unknown 0.48"],
-  ["深睡是什么", null, {}, "explain education 0.93"],
+  ["好吧，知道了", "explain", {}, "explain unknown continued"],
+  ["好吧，知道了", "explain", { closedConsultSession: true }, "chat unknown continued"],
+  ["随便聊聊天", null, { consultAnswer: true }, "consult assessment continued"],
+  ["我胸口很疼", null, { consultAnswer: true }, "consult assessment danger"],
+  // Company, and an answer that knows his nights.
+  ["最近总是半夜醒", null, {}, "chat assessment"],
+  ["最近老是凌晨三點醒怎麼辦", null, {}, "consult assessment"],
+  ["深睡是什么", null, {}, "explain education"],
 ])("%j after %s %o", (text, previousStyle, options, expected) => {
-  const { style, intent, confidence, continuation } = classifyCompanionIntent(text, previousStyle, options);
-  expect([style, intent, confidence, ...(continuation ? ["continued"] : [])].join(" ")).toBe(expected);
+  const { style, intent, continuation, redFlag } = classifyCompanionIntent(text, previousStyle, options);
+  const more = [continuation && "continued", redFlag && "danger"].filter(Boolean);
+  expect([style, intent, ...more].join(" ")).toBe(expected);
 });
 
 describe("the AI's verdict", () => {

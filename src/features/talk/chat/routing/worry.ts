@@ -74,6 +74,9 @@ export function mayMatter(): boolean {
   return last !== null && last.help + last.doctor >= AT_STAKE.perhaps;
 }
 
+/** Whether he may still speak of what her card asked: a single harmless line proves nothing. */
+export const mayMatterStill = (): boolean => (lately()?.calm ?? 0) <= 1;
+
 /** Whether he has talked of other things since her card asked. */
 export const hasPassed = (reason: CompanionSafetyAssessment["reason"] | undefined): boolean =>
   (told.get()?.calm ?? 0) >= PASSES[reason === "self_harm" ? "self_harm" : "else"];

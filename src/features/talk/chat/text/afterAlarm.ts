@@ -3,34 +3,20 @@ import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
-import { classifyCompanionSafety, isUneasy } from "@/features/talk/safety/classifySafety";
+import { isMereLikeness, saysHelpIsCalled, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
+import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import {
-  isBareNo,
-  isMereCry,
-  isMereLikeness,
-  isPlainDenial,
-  isSeenTo,
-  saysWhatItWas,
-  speaksOfOther,
-} from "@/features/talk/safety/denial";
-import { hearAfterAlarm, soundsWell } from "@/features/talk/safety/learnt/afterAlarm";
-import { calmedBy, lastAlarmReason, takenBackBy, wasAlarmedLately, wasAskedLately } from "../routing/dangerEar";
+  alarmToAnswer,
+  calmedBy,
+  lastAlarmReason,
+  takenBackBy,
+  wasAlarmedLately,
+  wasAskedLately,
+} from "../routing/dangerEar";
+import type { Reason } from "../routing/dangerEarMemory";
 import { namesComplaint } from "../routing/intentClassifier";
-import { isStillThere } from "../routing/worry";
-import { ASKED_ONCE, DENIED } from "./afterAlarmAsked";
-import { CALLED, IN_CARE } from "./afterAlarmCalled";
-import {
-  findDanger,
-  findHelp,
-  type Heard,
-  hearKind,
-  isArmed,
-  isStillAsked,
-  needsSugar,
-  type Told,
-  wasAskedOnce,
-} from "./afterAlarmHeard";
-import { GREETINGS, IN_MAINLAND, type LinesAfter, LOW_SUGAR, UNCALLED } from "./afterAlarmLines";
+import { isStillThere, mayMatterStill } from "../routing/worry";
+import { ASKED, CALLED, type Danger, IN_MAINLAND, TOLD } from "./afterAlarmLines";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
@@ -40,25 +26,27 @@ const tellToCallPolice = (isMainland = isInMainland()): string => (isMainland ? 
 const withNumbers = (line: string): string =>
   line.replace("{call}", tellToCall()).replace("{police}", tellToCallPolice()).replace("{hotline}", hotline);
 
+/** What he has said, and when. */
+export interface Told {
+  text: string;
+  at: number;
+}
+
+/** So many of his last lines tell where he is. */
+const LAST_LINES = 5;
+
+const findDanger = (reason: Reason, said: readonly string[]): Danger =>
+  (reason === "acute_symptom" && hearPlace(said.join("\n"))) || reason;
+
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
 const CALMED = "是我多心了。";
 
-const soundsWrong = (text: string): boolean =>
-  !isMereCry(text) && (classifyCompanionSafety(text) !== null || isUneasy(text, []));
-
-const SURELY_WELL = 1;
-/** "He's two, that's my son": more than a mere no. */
-const explains = (said: string): boolean =>
-  saysWhatItWas(said) || (!isPlainDenial(said) && soundsWell([said]) > SURELY_WELL);
-
-/** Who says no more than that it is nothing may be wrong, and hears what would be serious. */
+/** Who says no more than that it is nothing may be wrong, and hears what to do then. Despair was asked about outright, and is believed. */
 function calm(said: string): string {
-  const denied = calmedBy(said);
-  const isThere = isStillThere(said) && !isBareNo(said);
-  if (!denied || !(isThere || (!explains(said) && denied.words.some(soundsWrong)))) return CALMED;
-  const danger = findDanger([{ text: said, at: Date.now() }], denied);
-  const warning = DENIED[danger] ?? (isThere ? UNCALLED[danger].playsDown?.[0] : undefined);
-  return warning ? withNumbers(warning) : CALMED;
+  const { reason = "self_harm", words = [] } = calmedBy(said) ?? {};
+  const isBelieved = reason === "self_harm" || saysWhatItWas(said) || isMereLikeness(words);
+  if (isBelieved && !isStillThere(said)) return CALMED;
+  return `好。${withNumbers(ASKED[findDanger(reason, [...words, said])][0])}`;
 }
 
 export const GO_ON = "你接着说，我听着。";
@@ -69,9 +57,9 @@ export function ownUp(said: string): string {
   if (calmedBy(said)?.denial === "also") return wasAlarmedLately() ? "" : calm(said);
   if (!takenBack || isHelpNeeded()) return "";
   if (!takenBack.hasPassed) return "是我听岔了。";
-  const isOfBody = lastAlarmReason() !== "violence";
-  const advice = isOfBody && !isSeenTo(said) ? "不难受了，也尽快让医生看看。" : "";
-  return `那就好。${advice}要是又不对劲，别等，先${isOfBody ? tellToCall() : tellToCallPolice()}。`;
+  return lastAlarmReason() === "violence"
+    ? `那就好。要是又不对劲，别等，先${tellToCallPolice()}。`
+    : `那就好。没让医生看过，也尽快去一趟。要是又不对劲，别等，先${tellToCall()}。`;
 }
 
 /** To whoever says that there is no danger, or that it is somebody else's, who may still need help. */
@@ -79,71 +67,44 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
   // There was another alarm before the one that he denies.
   if (wasAlarmedLately() && !speaksOfOther(said)) return stayWithWords(said);
-  // "My patient's family say so" leaves somebody who may want to die; "that's my son, he's two" leaves nobody in danger.
-  const { reason, words = [] } = calmedBy(said) ?? {};
-  const isOthersDespair = reason === "self_harm" && !isMereLikeness(words);
-  const answer =
-    speaksOfOther(said) && (isOthersDespair || soundsWell([said]) <= SURELY_WELL)
-      ? `明白，不是你。那边要是还有危险，先${tellToCall()}，别让人落单。`
-      : calm(said);
+  const answer = speaksOfOther(said) ? `明白，不是你。那边要是还有危险，先${tellToCall()}，别让人落单。` : calm(said);
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
 /**
- * Whether Velmo, by herself, answers with a word about help: always after an alarm; after a mere question, where what he says
- * still belongs to it.
+ * Whether Velmo, by herself, answers with a word about help: always after an alarm; after a mere question, as long as something may still
+ * matter in what he says.
  */
-export const staysWith = (words: string): boolean => isHelpNeeded() || (wasAskedLately() && isStillAsked(words));
+export const staysWith = (): boolean => isHelpNeeded() || (wasAskedLately() && mayMatterStill());
 
 /** Her last lines, so that she says none of them twice in a row. */
 let given: readonly string[] = [];
-const REMEMBERED = 40;
+const REMEMBERED = 10;
 
-function sayOneOf(lines: readonly string[]): string {
+/** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
+export function stayWithWords(words = "", told: readonly Told[] = []): string {
+  const { reason = "self_harm", since, words: held } = alarmToAnswer();
+  const danger = findDanger(reason, [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words]);
+  const isCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
+  const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
+  const lines =
+    isCalled && reason !== "violence"
+      ? CALLED
+      : isHelpNeeded()
+        ? [...TOLD[danger], ...(nearby ? [nearby] : [])]
+        : ASKED[danger];
   const line = pickFresh(lines, given);
   given = [...given, line].slice(-REMEMBERED);
   return withNumbers(line);
 }
 
-function say({ any, ...lines }: LinesAfter, kind: Heard["kind"], more: readonly string[]): string {
-  const own = (kind && lines[kind]) ?? any;
-  const fresh = own.filter((line) => !given.includes(line));
-  return sayOneOf(fresh.length ? fresh : [...new Set([...own, ...any, ...(lines.talk ?? []), ...more])]);
-}
-
-/** Who dares not call an ambulance or speak aloud needs another number first. */
-const DARES_NOT_CALL: readonly Heard["kind"][] = ["refuses", "uncalled", "asksHow"];
-
-/**
- * What Velmo says by herself to somebody in danger: one thing to do now, by what he says, where he is, and whether help was
- * called. `told` is what he has said of late before it.
- */
-export function stayWithWords(words = "", told: readonly Told[] = []): string {
-  const danger = findDanger([...told, { text: words, at: Date.now() }]);
-  const help = findHelp(danger, words, told);
-  const kind = isArmed(danger, words, told) ? "armed" : hearKind(words, danger, help).kind;
-  if (help !== "inCare" && needsSugar(danger, words, told)) return say(LOW_SUGAR, kind, []);
-  if (help !== "none") return say((help === "called" ? CALLED : IN_CARE)[danger], kind, []);
-  const isVague = !kind || kind === "playsDown" || kind === "talk" || (kind === "waits" && danger === "despair");
-  const asking = isVague && wasAskedOnce(danger, words, told) ? ASKED_ONCE[danger] : undefined;
-  if (asking) return sayOneOf(asking);
-  const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
-  if (nearby && kind && DARES_NOT_CALL.includes(kind) && !given.includes(nearby)) return sayOneOf([nearby]);
-  return say(UNCALLED[danger], kind, nearby ? [nearby] : []);
-}
-
-export const greetAfterAlarm = (): string => withNumbers(GREETINGS[findDanger([])]);
-
-const SURELY_ASKS = 0.6;
-const NOT_KNOWN: readonly string[] = [
-  "隔着手机，我不敢说没事。拿不准就去急诊问一声，夜里也有人；忽然重了，就{call}。",
-  "这个得医生看了才知道。等不了就去急诊，更难受了就{call}。",
-];
+const ASKS_IF_GRAVE =
+  /(?:要紧|严重|危险|正常|有事)[吗嘛么不没]|(?:要不要|用不用|该不该|需不需要)[^，,。\s]{0,3}(?:医院|医生|急诊|看)/;
 
 /** To who asks whether it is serious, where he has told of a complaint and no alarm was raised; null to all others. */
 export const answerIfGrave = (words: string, told: readonly Told[]): string | null =>
-  told.some(({ text }) => namesComplaint(text)) && hearAfterAlarm(words, "body").asksIfGrave >= SURELY_ASKS
-    ? sayOneOf(NOT_KNOWN)
+  ASKS_IF_GRAVE.test(toSimplified(words)) && told.some(({ text }) => namesComplaint(text))
+    ? `隔着手机，我不敢说没事。拿不准就去急诊问一声，夜里也有人；忽然重了，就${tellToCall()}。`
     : null;
 
 const TIGHT_CHEST = /(?:胸|心口)[^，,。\s]{0,4}(?<!不|没有?)[闷堵憋]/;

@@ -1,274 +1,80 @@
-import type { Danger, KindAfter } from "@/features/talk/safety/learnt/afterKinds";
+import type { Place } from "@/features/talk/safety/learnt/afterAlarm";
+import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 
-export type Texts = readonly [string, ...string[]];
-/** What Velmo says to each kind of thing that he may say; `any` where she has nothing of its own, or didn't quite hear which. */
-export type LinesAfter = Partial<Record<KindAfter | "talk", Texts>> & { any: Texts };
+type Texts = readonly [string, ...string[]];
+/** What the alarm was about, or the place where something else comes first. */
+export type Danger = CompanionSafetyAssessment["reason"] | Place;
 
-/** {call} and {police} are the ways to help, as they are called where the phone is. */
-const DESPAIR: LinesAfter = {
-  any: [
-    "我听见了，没当玩笑。先去有灯、有人的地方，再{call}，我不走。",
-    "今晚什么都先不定。叫一个人过来，撑不住就{call}。",
-    "先别躺着，坐起来，灯打开。撑不住就{call}，我在这儿。",
-    "药和刀先放到够不着的地方，最好交给别人。撑不住就{call}。",
-    "灯开着，门别反锁。能叫来一个人就叫一个，有危险就{call}。",
-    "你还在跟我说话，我放心一点。难受又上来，就{call}，别自己扛。",
+/**
+ * What Velmo says after an alarm, whatever he says: each line is true for who refuses help, asks whether it is serious, wants to sleep on
+ * it or is alone. {call} and {police} are the ways to help, as they are called where the phone is.
+ */
+export const TOLD: Readonly<Record<Danger, Texts>> = {
+  acute_symptom: [
+    "这个别等。现在就{call}，先说在哪儿。",
+    "现在就{call}。能不能吃、能不能睡，都先问他们。",
+    "别自己开车去。现在就{call}，让他们来接。",
+    "是不是小事，医生看了才算。现在就{call}。",
+    "先{call}，开免提。他们会教你怎么做，我在。",
+    "别让人落单，灯开着，门打开。现在就{call}。",
   ],
-  playsDown: [
-    "我听见了，不当小事。今晚别一个人，叫个人来，有危险就{call}。",
-    "好，我听着。可我不放心，今晚别一个人，叫个人来。有危险就{call}。",
-    "我不逼你说。可今晚别一个人，叫个人来坐坐，撑不住就{call}。",
+  overdose: [
+    "现在就{call}，人别睡。药盒留着，吃了什么，照着上面说。",
+    "别睡，别催吐，也别再吃别的。现在就{call}，照他们说的做。",
+    "先别睡，坐起来，灯打开。现在就{call}，我在。",
+    "现在不难受也不算数，有的药要过一阵才发作。别睡，现在就{call}。",
   ],
-  refuses: [
-    "这个我不想替你瞒着。现在就告诉一个信得过的人，撑不住就{call}。",
-    "不用说很多，给信得过的人发一句「你过来」。撑不住就{call}。",
-    "真心待你的人，宁可半夜被叫醒。叫一个，或者{call}。",
+  self_harm: [
+    "我听见了，没当玩笑。今晚别一个人，撑不住就{call}。",
+    "要是在高处，在水边，先往里走，坐下来。撑不住就{call}，我不走。",
+    "今晚什么都先不定。药和刀放到够不着的地方，撑不住就{call}。",
+    "我在，不走。身边没人就叫一个来，睡了也叫醒，撑不住就{call}。",
+    "灯开着，门别反锁。难受又上来，就{call}，别自己扛。",
+    "跟我说的这些，也说给一个信得过的人听。撑不住就{call}。",
+    "你说，我听着。有人陪着最好，撑不住就{call}。",
   ],
-  asksIfGrave: ["这个今晚不用知道。先去有人的地方，再{call}。"],
-  waits: [
-    "先不说晚安。今晚你身边得有个人，现在就叫一个来，撑不住就{call}。",
-    "我不关灯，你也先别走。叫醒一个人，让他陪你，有危险就{call}。",
+  violence: [
+    "别开门，别出声，手机调成静音。能说话就{police}。",
+    "能走就去有人的地方，走不了就锁好门。有危险就{police}。",
+    "不怪你。先顾今晚，他说什么都先别答应，有危险就{police}。",
+    "手机拿在手里，有动静就{police}。受了伤就{call}。",
   ],
-  takes: ["酒和药先放下，放到够不着的地方。叫个人来，撑不住就{call}。"],
-  vomits: ["别抠，也别灌东西。现在就{call}，照他们说的做。"],
-  armed: ["刀也好，药也好，先交给旁边的人。没人就放到别的屋去，撑不住就{call}。"],
-  uncalled: [
-    "我叫不了人，得你来打。{call}，就说，我今晚不好，有点撑不住。",
-    "打不通就再打，{call}。旁边有人，先叫醒他。",
+  wheel: [
+    "车还没停，现在就找个安全的地方停下，熄火，睡一会儿。",
+    "开窗、提神的都顶不住。停稳，熄火，睡一会儿再说。",
+    "停稳了就别急着走。困劲没过，先别上路。",
   ],
-  alone: ["睡了也叫醒，哪个都行，就说今晚别让我一个人。叫不到就{call}。", "想不出找谁，就{call}。那头有人，我也在。"],
-  asksHow: ["就说一句，我今晚不好，你过来。说不出口就发给他，有危险就{call}。"],
-  company: ["好，今晚两个人在一起，别分开。跟我说的，也说一遍。", "嗯，有人在就好。又撑不住，就一起{call}。"],
-  obeys: ["好，这一步做得对。再叫个人来陪你，撑不住就{call}。", "嗯，我等着你。再叫一个人来，撑不住就{call}。"],
-  afraid: [
-    "我在，不走。怕就叫一个人过来，撑不住就{call}。",
-    "我不走，你也别一个人。灯打开，叫个人来，有危险就{call}。",
+  fumes: [
+    "先出去，屋里的人都带出去，门开着别关。到了外面就{call}。",
+    "开条缝不够。人都到外面去，谁也别再进去，现在就{call}。",
   ],
-  grieves: [
-    "我听着呢。这些压在你一个人身上，太重了。叫个人来，撑不住就{call}。",
-    "你肯说出来，我在听。今晚别一个人，撑不住就{call}。",
-  ],
-  reached: ["应他。告诉他你在哪儿，让他过来。", "应一声，就说，你过来。别一个人，我也在。"],
-  talk: [
-    "我听着呢，说什么都行。今晚别一个人，撑不住就{call}。",
-    "你说，我不走。难受又上来，就{call}。",
-    "我在听。药和刀先放远一点，撑不住就{call}。",
-  ],
-};
-
-/** No help was called yet. */
-export const UNCALLED: Readonly<Record<Danger, LinesAfter>> = {
-  body: {
-    any: [
-      "还没好，就别再等了。现在就{call}。",
-      "听着不对劲。现在就{call}，照他们说的做。",
-      "这个别等。现在就{call}，先说在哪儿。",
-      "别让人落单，灯开着。现在就{call}。",
-    ],
-    still: [
-      "还没好，就别再等了。现在就{call}。",
-      "听着不对劲。现在就{call}，照他们说的做。",
-      "这个别等。现在就{call}，先说在哪儿。",
-      "先{call}。几点开始的，记一下，医生会问。",
-      "先{call}，开免提。他们会教你怎么做。",
-    ],
-    playsDown: [
-      "也许真是。可万一不是，等不起。{call}问一声，不丢人。",
-      "我也盼着只是这样。可我不放心，先{call}，让他们说。",
-      "是不是小事，医生看了才算。现在就{call}。",
-    ],
-    refuses: [
-      "他们夜里就是等电话的，不算折腾谁。现在就{call}。",
-      "别的都好说，人要紧。先{call}。",
-      "怕人说，就说是我劝的。现在就{call}。",
-    ],
-    asksIfGrave: [
-      "可能很要紧，别在家等。现在就{call}。",
-      "是什么，只有医生能说。可这个等不得，现在就{call}。",
-      "要去，现在就去，别等天亮。先{call}，让他们来接。",
-    ],
-    waits: [
-      "先别睡，也别等天亮。现在就{call}。",
-      "别拖到明早。急诊夜里也有人，现在就{call}。",
-      "先别睡。现在就{call}，我陪着你等。",
-    ],
-    takes: [
-      "吃的喝的，还有药，都先问过他们。现在就{call}。",
-      "人迷糊着，就什么都别喂，会呛。现在就{call}，问他们。",
-      "药别自己加。现在就{call}，问他们该怎么办。",
-    ],
-    vomits: ["别催吐，会呛着，也会伤喉咙。什么都别喂，现在就{call}。"],
-    drives: [
-      "别自己开车，骑车也不行。现在就{call}，让他们来接。",
-      "别一个人上路，路上要是重了，没人能帮。先{call}，等他们来。",
-    ],
-    leaves: ["别让他一个人去，也别自己开车。路上重了就停下，{call}。"],
-    far: ["再远也先{call}。他们会说在哪儿接，路上该怎么走。", "车进不来也先{call}，说清在哪儿。再叫个人来陪着。"],
-    alone: [
-      "睡着了也叫醒，现在就叫。叫不到人也别等，先{call}，把门打开。",
-      "该叫就叫，谁都不会怪你。没人在，就先{call}，把门打开。",
-    ],
-    asksHow: ["先{call}，开免提。他们一句一句教，照着做就行。", "第一件事，{call}。然后门打开，灯打开，别走开。"],
-    uncalled: [
-      "我叫不了车，得你来打。现在就{call}，先说在哪儿，再说哪里不对。",
-      "那就还没有人来。现在就{call}，开免提，问什么答什么。打不通就再打。",
-      "别等，现在就{call}。先说地址，门打不开也告诉他们。",
-    ],
-    company: ["好，有人在就好。电话还没打的话，现在就让人{call}。", "有人在就好。电话还没打的话，现在就{call}。"],
-    obeys: ["好，现在就{call}，先说在哪儿。", "嗯，做得对。电话还没打的话，就先{call}。"],
-    afraid: ["我在，不走。先{call}，开免提，那头会有人陪着你。", "手抖也没事，按错了重按。先{call}，我在这儿。"],
-    grieves: ["这会儿谁也不怪。先{call}，别的以后说给我听。", "这谁也料不到。先顾眼前，现在就{call}。"],
-    talk: [
-      "我听着呢。可刚才那个还没过去，先{call}。",
-      "这个待会儿再讲。先把电话打了，{call}。",
-      "我还惦记刚才那个。没好就别等，现在{call}。",
-    ],
-  },
-  pills: {
-    any: [
-      "药盒留着，别再吃别的。现在就{call}，别等难受。",
-      "现在就{call}。吃了什么、几点吃的，照着药盒说。",
-      "别睡，也别一个人待着。现在就{call}。",
-      "现在不难受也得去查，药和酒都要过一阵才发作。{call}，别等。",
-      "先坐起来，灯打开。现在就{call}。",
-    ],
-    playsDown: [
-      "我信，你没想别的。可药吃多了就得查，现在就{call}。",
-      "这会儿没事也不算数，药和酒都要过一阵才发作。现在就{call}。",
-    ],
-    refuses: ["夜里也有人接，不算麻烦谁。现在就{call}。", "去看一趟，比在家等着强。现在就{call}。"],
-    asksIfGrave: ["可能很要紧，有的药要过一阵才发作。现在就{call}。", "要去，现在就去。先{call}，药盒带上。"],
-    waits: ["先别睡，睡着了就没人知道了。坐起来，现在就{call}。", "别拖到明早。灯开着，坐着，现在就{call}。"],
-    takes: ["别再吃别的，也别自己催吐。{call}，照他们说的做。", "先什么都别加。{call}，问他们。"],
-    vomits: ["别催吐，会呛着。什么都别再吃，现在就{call}，照他们说的做。"],
-    uncalled: [
-      "我叫不了车，得你来打。现在就{call}，先说在哪儿，再说吃了什么。",
-      "那就还没有人来。现在就{call}，打不通就再打。",
-    ],
-    drives: ["别自己去，药劲可能在路上才上来。现在就{call}，让他们来接。"],
-    alone: ["谁都行，睡着了也叫醒。叫不到也别等，先{call}，把门打开。"],
-    asksHow: ["药盒拿在手里，门打开。{call}，问什么答什么。"],
-    company: ["好，让人陪着你，别睡。电话还没打的话，现在就{call}。"],
-    obeys: ["好，先别睡。电话还没打的话，就先{call}。"],
-    afraid: ["我在，不走。先{call}，开免提，那头会有人陪着你。"],
-    grieves: ["先不怪自己。现在就{call}，别的以后说。"],
-    reached: ["应一声，让人进来，就说吃多了药。然后{call}。"],
-    talk: ["我听着呢。可电话要先打，现在就{call}。", "先不睡，我陪你说。电话要先打，{call}。"],
-  },
-  despair: DESPAIR,
-  edge: {
-    ...DESPAIR,
-    any: [
-      "先往里走，离边上远一点，坐下来。然后{call}，我不走。",
-      "我听见了，没当玩笑。先离开边上，坐下来，再{call}。",
-      "别在边上说。往里走几步，坐下来，我陪着你。撑不住就{call}。",
-      "先坐到地上，别靠着栏杆。叫一个人过来，撑不住就{call}。",
-    ],
-    playsDown: [
-      "好，我听着。先离开边上，到里面再说。撑不住就{call}。",
-      "我直接问一句，你是不是想到死了？是的话，先往里走，现在就{call}。",
-    ],
-    asksIfGrave: ["先不想那个。往里走几步，坐下来，现在就{call}。"],
-    waits: ["先不说晚安。离开边上，到有人的地方去，撑不住就{call}。"],
-    obeys: ["好，就待在里头，别回边上。叫个人来陪你，撑不住就{call}。"],
-    reached: ["应他，告诉他你在哪儿。坐着别动，等他过来。"],
-    talk: ["我听着呢。先离开边上，坐下来说，撑不住就{call}。"],
-  },
-  violence: {
-    any: [
-      "别出声，待在跑得出去的地方，别待在厨房。能说话就{police}。",
-      "先去有人的地方，走不了就锁好门。现在就{police}。",
-      "手机调成静音，亮度也调低。能说话就{police}。",
-      "证件和钥匙放在手边，能走就走。又有危险就{police}。",
-      "受了伤就{call}，也叫一个信得过的人过来。",
-    ],
-    playsDown: ["动手就是动手，跟脾气没关系。今晚先去有人的地方，有危险就{police}。"],
-    refuses: [
-      "怕他报复，就把这句也告诉警察。能说话就{police}。",
-      "以后的事以后说，先顾今晚。去有人的地方，有危险就{police}。",
-    ],
-    asksIfGrave: ["能走就先走，别留下。警察管这个，有危险就{police}。"],
-    waits: ["先别睡，门锁好，手机拿在手里。有动静就{police}。"],
-    drives: ["能走就走，去有人的地方。有危险就{police}。"],
-    letsIn: ["先别开门，也别答应他什么。现在就{police}。", "给了这回还有下回。门锁着，人别出去，现在就{police}。"],
-    alone: ["没地方去，就去亮着灯、有人的地方，派出所也行。有危险就{police}。"],
-    asksHow: ["别开门，别出声，手机调成静音。能说话就{police}。"],
-    uncalled: ["我报不了警，得你来。现在就{police}，先说在哪儿，说不了话也别挂。"],
-    company: [
-      "好，跟信得过的人在一起，今晚别回去。有危险就{police}。",
-      "能跟信得过的人走，就走，东西别回头拿。有危险就{police}。",
-    ],
-    obeys: ["别去他那边，也别出声。能说话就{police}。"],
-    afraid: ["我在，不出声。门别开，能说话就{police}。"],
-    grieves: ["动手的是他，不怪你。先顾今晚，有危险就{police}。"],
-    reached: ["先听清是谁。是信得过的人，就跟他走。有危险就{police}。"],
-    talk: ["我听着呢。手机拿在手里，有动静就{police}。", "我在。待在跑得出去的地方，有危险就{police}。"],
-  },
-  wheel: {
-    any: [
-      "现在就停。找个安全的地方，熄火，睡一会儿。",
-      "别再开了。下一个出口或服务区就停，熄火，睡一会儿。",
-      "先停车，停好了我陪你说。找个安全的地方，熄火，睡一会儿。",
-    ],
-    playsDown: ["这会儿精神，下一秒可能就睡过去了。现在就停，找个安全的地方，熄火，睡一会儿。"],
-    drives: [
-      "别的都能晚，停下来要紧。找个安全的地方，熄火，睡一会儿。",
-      "开窗、提神的都顶不住。现在就找地方停，熄火，睡一会儿。",
-    ],
-    asksHow: ["对，现在就停。找个安全的地方，熄火，睡一会儿。"],
-    alone: ["先停好车，再叫人来换你。找个安全的地方，熄火。"],
-    company: ["好，先停好，等人来。别再自己开。"],
-    obeys: [
-      "好，停到路外头去，别停应急车道。熄火，门锁上，睡一会儿。",
-      "嗯，这就对了。停稳，熄火，睡一会儿，别急着走。",
-    ],
-    waits: ["在服务区停稳了再睡。要是停在应急车道，双闪打开，人到护栏外头去。"],
-  },
-  fumes: {
-    any: [
-      "先出去，屋里的人都带出去，门开着别关。到了外面就{call}。",
-      "别在里头待了。人都到外面去，门开着，然后{call}。",
-    ],
-    playsDown: ["也许真是。可得先当成屋里的气不对，人都出去，门开着，再{call}。"],
-    refuses: ["冷也得开门。人都先出去，到了外面就{call}。"],
-    asksIfGrave: ["先当成屋里的气不对。人都出去，门开着，到了外面就{call}。"],
-    waits: ["别睡，先出去，一个也别留在里头。到了外面就{call}。"],
-    alone: ["喊不应就叫邻居来撞门。窗都打开，气关掉，现在就{call}。", "拖不动就喊人来抬。门窗都打开，现在就{call}。"],
-    vomits: ["别催吐，先出去透气。到了外面就{call}。"],
-    uncalled: ["我叫不了车，得你来打。人先出去，到了外面就{call}，先说在哪儿。"],
-    asksHow: ["先开门，把人往外带，别回去拿东西。到了外面就{call}。"],
-    company: ["好，一起把人抬到外面去，门窗都开着。现在就{call}。"],
-    obeys: ["好，人都出来，就别再进去。现在就{call}。", "开条缝不够。人都到外面去，门窗开着，现在就{call}。"],
-    afraid: ["我在。先出去，人都出去，到了外面就{call}。"],
-    grieves: ["先不怪自己。人都到外面了没有？到了就{call}。"],
-  },
-};
-
-/** Who injects insulin and hasn't eaten needs sugar before anything else, as long as he is awake. */
-export const LOW_SUGAR: LinesAfter = {
-  any: [
-    "人醒着、能咽，就先吃糖，或者喝甜的，别等。过十五分钟没好，就{call}。",
-    "先吃糖、喝甜的，再坐下。人要是迷糊了，什么都别喂，{call}。",
-  ],
-  takes: ["能，现在就吃。糖、果汁、可乐都行，过十五分钟再测。没好就{call}。"],
-  obeys: ["好，吃对了。过十五分钟再测，好了就吃点主食。没好就{call}。"],
-  waits: ["先别睡。吃了糖，测过不低了再说。没好就{call}。"],
-  talk: ["缓过来了就吃点主食，睡前再测一回。又哆嗦就再吃糖，没好就{call}。"],
 };
 
 /** What can only be said where these numbers reach somebody. */
 export const IN_MAINLAND: Partial<Record<Danger, string>> = {
-  despair: "不说话也行。想找人说说，可以打 {hotline}；有危险就{call}。",
+  self_harm: "不说话也行。想找人说说，可以打 {hotline}；有危险就{call}。",
   violence: "不方便出声，就把地址发短信到 12110；能说话就{police}。",
 };
 
-/** Her first words to somebody who comes back after an alarm. */
-export const GREETINGS: Readonly<Record<Danger, string>> = {
-  body: "我在。还没好的话，现在就{call}，能叫到人就叫一个来。",
-  pills: "我在。还没叫人的话，现在就{call}，能叫到人就叫一个来。",
-  despair: "我在，不走。要是又撑不住，先{call}，再叫一个能过来的人。",
-  edge: "我在，不走。先离开边上，坐下来。撑不住就{call}，再叫一个能过来的人。",
-  violence: "我在。先待在安全、有人的地方，又有危险就{police}。",
-  wheel: "我在。还在开车就先停下，找个安全的地方，熄火，睡一会儿。",
-  fumes: "我在。还在屋里就先出去，人都出去，到了外面就{call}。",
+/** To who was only asked, and may well be in no danger. */
+export const ASKED: Readonly<Record<Danger, Texts>> = {
+  // No list of signs: whoever has none of them would take himself for well.
+  acute_symptom: [
+    "隔着手机我看不出来。还不对劲就别等，{call}问一句。",
+    "我也盼着没事。拿不准才更该问，{call}，说一句就行。",
+  ],
+  overdose: ["别再加药，也别喝酒。要是心慌、想吐，或者困得睁不开眼，别睡，先{call}。"],
+  self_harm: [
+    "我直接问一句，你是不是想到死了？不是就说不是；是的话我不走，先{call}。",
+    "我放不下心。没有就说声没有；有的话，叫个人来，撑不住就{call}。",
+  ],
+  violence: ["门先锁好，手机拿在手里。他要是再来，或者再动手，就{police}。"],
+  wheel: ["要是还在路上，就找个安全的地方停，熄火，睡一会儿。"],
+  fumes: ["先把窗打开，去看看里头的人。要是头晕、想吐，人都出去，再{call}。"],
 };
+
+/** To who says that he has called an ambulance: it helps him, too, if he was misheard. */
+export const CALLED: Texts = [
+  "好，照电话里说的做，我陪你等。哪里变了，就再{call}。",
+  "拿不准的，都先问电话那头。没打通就再{call}。",
+];

@@ -11,7 +11,6 @@ type Handled =
 const ENDING = "[。！!\\s]*$";
 const PAUSE_ONLY = new RegExp(`^先?(?:暂停|停)(?:一?下|一停)?(?:这[次场])?(?:咨询|问诊)?吧?${ENDING}`);
 const RESUME_ONLY = new RegExp(`^继续${ENDING}`);
-const STOPS_HERE = /^.{0,4}(?:先|暂时)到这[儿里][吧了]?[，,。！!\s]+(?=\S)/;
 /** Wants to go on, and says nothing more yet. */
 const MERE_RESUME = /^(?:好的?[，,。 ]*|我们|那|还是|请|现在\s*)*(?:继续|接着|回到)[^，,。！!？?]{0,10}[。！!\s]*$/;
 
@@ -40,8 +39,6 @@ export async function handleControlWord(session: ChatSession, turn: Turn, standi
         paused ? "好，我们先停一下。你想接着聊这件事时，可以点「继续咨询」。" : "好，我们先停一下。等你想聊了，我在。",
       );
     }
-    // "Let's stop here, I just want to chat" takes no leave.
-    turn.question = turn.question.replace(STOPS_HERE, "");
     const away = { session: null, active: null, paused, revision: getConsultSessionRevision() };
     return { goesOn: true, control, standing: away };
   }

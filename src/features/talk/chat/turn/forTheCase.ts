@@ -3,14 +3,12 @@ import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { isConsultContinuation, matchesPendingOption } from "@/features/talk/consult/continuation";
 import { chatMessageTimestamp, isRisingMessage } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
+import { isMereAcknowledgement } from "../routing/intentClassifier";
 import type { Wants } from "./wantsTypes";
 
 const STILL_ASKED_MS = 2 * 60 * 60_000;
 /** "I listen to music": what somebody does before bed, and no wish to hear some. */
 const TELLS_HABIT = /^(?:睡觉?前|晚上)?[就会都在]*听/;
-
-/** So little that the talk has not moved on. */
-const SLIGHT = /^(?:[嗯哦哈]+|好的?|在吗|你好|谢谢你?)[呀啊呢～~。！!？?\s]*$/;
 
 /**
  * Velmo's last words were the question of the consultation, and not long ago. What a tool has shown since, or Velmo has
@@ -18,7 +16,7 @@ const SLIGHT = /^(?:[嗯哦哈]+|好的?|在吗|你好|谢谢你?)[呀啊呢～~
  */
 export function isJustAsked(history: readonly ChatMessage[], now = Date.now()): boolean {
   const isSlight = (at: number) =>
-    SLIGHT.test(history.slice(0, at).findLast(({ role }) => role === "user")?.text ?? "");
+    isMereAcknowledgement(history.slice(0, at).findLast(({ role }) => role === "user")?.text ?? "");
   const isBeside = (message: ChatMessage, at: number) =>
     message.agentResult !== undefined || isRisingMessage(message) || (!isConsultReply(message) && isSlight(at));
   const last = history.findLast((message, at) => message.role === "ai" && !isBeside(message, at));

@@ -15,9 +15,6 @@ import { keepThat } from "./toldBefore";
 export const FRESH_MS = 10 * MINUTE_MS;
 /** Whoever writes more than this tells something of his own. */
 const LONGEST = 24;
-/** "And the day before?", "the third one", "delete it": said right after a tool's answer, they are about that one, as a yes is. */
-const POINTS_BACK = /^(?:那[前昨大上]|第.[个段条]|[删忘](?:掉|了))/;
-
 const ASKS = /[?？]\s*$/;
 
 const isFresh = ({ at, scope }: { at: number; scope: number }) =>
@@ -43,14 +40,10 @@ export function openWords(history: readonly ChatMessage[]): ChatMessage | undefi
   return last?.role === "ai" && Date.now() - (chatMessageTimestamp(last) ?? 0) <= FRESH_MS ? last : undefined;
 }
 
-/** "Does noise have colours? Let's hear it, then": what is said last takes the offer. */
-const LAST_SENTENCE = /[^。！!？?]+[。！!？?]*$/;
-
 /** What Velmo has just offered, for who says no more than yes or no to it. */
 export function takenFromLast(text: string, history: readonly ChatMessage[]): ReturnType<typeof takenOffer> {
   const last = openWords(history);
-  if (!last || questionIn(last)) return null;
-  return takenOffer(text, last) ?? takenOffer(LAST_SENTENCE.exec(text)?.[0] ?? "", last);
+  return last && !questionIn(last) ? takenOffer(text, last) : null;
 }
 
 /** What a message asks of the tools: "那前天呢", after a night was shown, asks for another one. */
@@ -71,7 +64,7 @@ export function inFullWords(
   const saidAt = last ? history.findLastIndex((message) => message.role === "ai" && message.text === last.said) : -1;
   const since = history.slice(saidAt + 1).flatMap((message) => (message.role === "user" ? message.text : []));
   const hasAsked = newest !== undefined && ASKS.test(newest.text);
-  const isOfCase = hasOpenCase && !(isLatest && (POINTS_BACK.test(text) || consent));
+  const isOfCase = hasOpenCase && !isLatest;
   const goesOn = last && !isOfCase && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
   return (goesOn ? goesOn(text, { ...last, isLatest, since, hasAsked }) : null) ?? keepThat(text, history) ?? text;
 }

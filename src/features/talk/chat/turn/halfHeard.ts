@@ -1,7 +1,8 @@
+import { endsOf } from "@/core/plainText";
 import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { ASKS, askAboutSound } from "@/features/talk/agent/sound/hearSound";
 import { findLikelyRequest } from "./heardRequests";
-import { endsForSound, hearInTalk, isSoundThere } from "./saidToSound";
+import { hearInTalk, isSoundThere } from "./saidToSound";
 
 /** What Velmo asks who may have wanted something, and the words that a yes stands for. */
 export interface Question {
@@ -41,7 +42,7 @@ function halfHeardForSound(text: string): Question | null {
 
 /** What a message may have asked for, when the ears are only half sure of it. */
 export function halfHeard(text: string): Question | null {
-  for (const words of [text, ...endsForSound(text)]) {
+  for (const words of [text, ...endsOf(text)]) {
     const question = halfHeardForSound(words);
     if (question) return question;
   }

@@ -7,19 +7,9 @@ import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/
 /** How sure the ear must be to leave an open question. */
 export const SURE = 0.7;
 
-/** "I can't get my tasks done" is said of work; tonight's are asked for. */
-const OF_WORK = /任务[^，,。]{0,6}(?:[做写干弄搞]不?完|太[多重难]|[好很]多|堆|压)/;
-const ASKS = /今[晚夜]|睡前|能量|打卡|[吗么没嘛不呢？?]$|哪|几|什么|啥|多少|怎|咋/;
-
-const NAMES_DREAM = /梦|dream/i;
-
 /** Who only tells how he sleeps asks for no night. */
-function isMeant({ label }: HeardRequest, text: string): boolean {
-  // "Why do I always cry?" begins as many a question about a dream.
-  if (label === "dream_read") return NAMES_DREAM.test(plainText(text));
-  if (label === "tasks") return !OF_WORK.test(plainText(text)) || ASKS.test(plainText(text));
-  return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
-}
+const isMeant = ({ label }: HeardRequest, text: string): boolean =>
+  (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 
 /** "What shall I eat?" sounds like talk, too: then he is asked, and nothing is done yet. "Let's leave that" always does. */
 const isSurelyMeant = (heard: HeardRequest, text: string): boolean =>
@@ -47,28 +37,20 @@ export function findRequestAtEnd(text: string): { words: string; heard: HeardReq
 }
 
 /** So sure the ear must be for a question; hardly one of a hundred messages of ordinary talk is asked. */
-const HALF_SURE = 0.2;
-/** "How did I sleep, I feel like death": the beginning alone. */
-const HALF_SURE_OF_START = 0.4;
-/** Many tell how they slept, and need no figures for it, and "one more time" is said of anything. */
-const HALF_SURE_OF_LITTLE = 0.45;
-const LITTLE = 7;
+const HALF_SURE = 0.35;
 /** Who talks often takes his leave, and who can't sleep asks what there is to do. */
 const NEVER_ASKED: readonly RequestLabel[] = ["leave", "wake", "tasks"];
 
 /** Nobody is asked whether he wants what he has just refused. */
 const REFUSES = /别|甭|莫|不(?:想|要|用|[看测听做连练]了?[\s\p{P}]*$)/u;
 
-function hearLikely(words: string, least: number): HeardRequest[] {
-  const heard = REFUSES.test(plainText(words)) ? null : hearRequest(words, least);
-  if (!heard || NEVER_ASKED.includes(heard.label) || !isMeant(heard, words)) return [];
-  const isLittle = heard.label === "last_night" || heard.label === "nights" || words.length <= LITTLE;
-  return isLittle && heard.sureness < HALF_SURE_OF_LITTLE ? [] : [heard];
+function hearLikely(words: string): HeardRequest[] {
+  const heard = REFUSES.test(plainText(words)) ? null : hearRequest(words, HALF_SURE);
+  return heard && !NEVER_ASKED.includes(heard.label) && isMeant(heard, words) ? [heard] : [];
 }
 
 /** What the ear may have heard in a message or a part of it, but isn't sure of: the likeliest. */
 export const findLikelyRequest = (text: string): HeardRequest | null =>
-  [
-    ...[text, ...endsOf(text)].flatMap((words) => hearLikely(words, HALF_SURE)),
-    ...startsOf(text).flatMap((words) => hearLikely(words, HALF_SURE_OF_START)),
-  ].sort((one, other) => other.sureness - one.sureness)[0] ?? null;
+  [text, ...endsOf(text), ...startsOf(text)]
+    .flatMap(hearLikely)
+    .sort((one, other) => other.sureness - one.sureness)[0] ?? null;

@@ -1,5 +1,5 @@
 import { restAfterEach, TimeLimitError } from "@/core/async";
-import { endsOf, plainText } from "@/core/plainText";
+import { plainText } from "@/core/plainText";
 import { isCareful, keepsQuiet } from "@/core/quiet";
 import { pickOne } from "@/core/random";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
@@ -17,7 +17,6 @@ import { listenAhead } from "@/features/mind/velmo/said/listen";
 import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isApology, pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
-import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
@@ -25,10 +24,9 @@ import { chatMessageTimestamp } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
 import { takenBackBy, wasAskedLately } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
-import { namesComplaint } from "../routing/intentClassifier";
+import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
 import { toldOfStake, worriesAbout } from "../routing/worry";
-import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, warnOfChest } from "../text/afterAlarm";
-import type { Told } from "../text/afterAlarmHeard";
+import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, type Told, warnOfChest } from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
@@ -84,15 +82,6 @@ export function sayBesides(session: ChatSession, question: string, isForSound: b
 const adviseOrCare = (question: string, said: readonly string[]): string | null =>
   asksAny(question) ? adviseOnHealth(question, said.at(-1)) : careFor(question, said);
 
-/** "I saved you a bite. By the way, my wrist hurts at night, does a plaster help?": the question stands at the end. */
-function adviseAtEnd(text: string, last?: string): string | null {
-  for (const end of endsOf(text)) {
-    const advice = asksAny(end) ? adviseOnHealth(end, last) : null;
-    if (advice) return advice;
-  }
-  return null;
-}
-
 /** In whatever mood, who says this wants to know. */
 const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|^(?:再.{0,3}(?:具体|详细)|说说第)/;
 
@@ -110,7 +99,7 @@ export function resolveChatFallback(
   const stake = toldOfStake(question);
   // A sound that he wants then doesn't start, and he hears why.
   const isRefused = wasAskedLately() && (stake !== null || findRequest(question) !== null);
-  if (staysWith(question) || isRefused) return stayWithWords(question, said);
+  if (staysWith() || isRefused) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
   const before = toldLately(history);
@@ -126,11 +115,7 @@ export function resolveChatFallback(
   const told = tellWithoutNetwork(question);
   const wantsNone = told && isAnsweredByKept(question);
   const hers = saidLately(history);
-  const advice = wantsNone
-    ? null
-    : stake
-      ? careForStake(stake, hers)
-      : (adviseOrCare(question, hers) ?? (told ? null : adviseAtEnd(question, last)));
+  const advice = wantsNone ? null : stake ? careForStake(stake, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
   if (worriesAbout()) return pickFresh(ASKS_WHAT_IS, saidLately(history));
@@ -178,20 +163,14 @@ const toldSince = (messages: readonly ChatMessage[], ms: number): Told[] =>
     return message.role === "user" && at >= Date.now() - ms ? [{ text: message.text, at }] : [];
   });
 
-/** Whether an alarm stands that these words still belong to. */
-const needsHelp = (words: string): boolean => staysWith(words);
-
 const MAY_BE_TALK = 0.3;
-const LONGEST_COMPLAINT = 14;
-/** "Shall I take more of it?", "which doctor is for that?": no friend answers these by how it feels. */
-const OF_DOCTORS = /[加减停换]药|该[找看]什么(?:科|医生)/;
 /**
  * Whether nobody opens a case about these words: something may be wrong, they may need an ambulance, are a mere tale ("he woke and took me for a saint"), or
  * name no complaint: "twenty-three days" is no length of one where none was told, and "I drink from my child's medicine cup" tells of none.
  */
 export function wantsNoCase(words: string, history: readonly ChatMessage[]): boolean {
-  if (keepsQuiet() || needsHelp(words)) return true;
-  if (isBareConsultRequest(words) || (asksSomething(words) && OF_DOCTORS.test(words))) return false;
+  if (keepsQuiet()) return true;
+  if (asksForConsultation(words)) return false;
   const namesAny =
     readHealthMatter(words) !== null ||
     toldSince(history, COMPLAINT_MS).some(({ text }) => namesComplaint(text)) ||
@@ -199,8 +178,7 @@ export function wantsNoCase(words: string, history: readonly ChatMessage[]): boo
   const told = [...toldLately(history), words];
   if (!namesAny || isMereTalk(told)) return true;
   // "I still wake at 5:50, nine days after the army" asks for nothing, nor does a sore nose among the news of the day.
-  const tellsOfMore = words.length > LONGEST_COMPLAINT && !readHealthMatter(words);
-  return !asksSomething(words) && (tellsOfMore || likenessToTalk(told) > MAY_BE_TALK);
+  return !asksSomething(words) && likenessToTalk(told) > MAY_BE_TALK;
 }
 
 /** All that she has said of late, the newest last. */

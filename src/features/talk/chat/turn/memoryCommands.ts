@@ -15,9 +15,7 @@ import {
   buildRememberAck,
   describeForgetCandidates,
   type ForgetRequest,
-  parseExplicitRemember,
   parseForgetRequest,
-  type RememberCommand,
   saveExplicitRemember,
 } from "@/features/mind/memory/rememberForget";
 import { hasPlaceFor, parseRewording, type Rewording, reword, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
@@ -56,37 +54,21 @@ function askedAbout(history: readonly ChatMessage[]): MemoryEntry[] {
   return asked.length ? [...asked, ...(asListOf(others, asText) ?? []).flatMap(find)] : [];
 }
 
-const NAMES_DREAM = /[这那]个梦/;
-
 /** What somebody asks to keep that has a place of its own, as the ear for requests calls it: a dream, hours slept, or a call. */
 export function asksToKeepElsewhere(text: string): KeptElsewhere | null {
   const matter = matterOf(text);
   if (matter === "remember" || matter === "announced") return null;
   // "Note that dream" tells no tale that might be taken for talk.
-  const isThatDream = NAMES_DREAM.test(plainText(text)) && hearRequest(text)?.label === "dream_keep";
-  return asksToKeep(text) || isThatDream ? matter : null;
+  return asksToKeep(text) || hearRequest(text)?.label === "dream_keep" ? matter : null;
 }
-
-/** "You noted that I smoke, off with it" names what was kept: nothing new is to be, whatever the words around it say. */
-function wantsElse(text: string): boolean {
-  const label = hearRequest(text)?.label;
-  return label === "forget" || label === "recall";
-}
-
-/** "What was it that I asked you to note?" */
-const ASKS_BACK = /记[^，,。]{0,4}的.*(?:哪[几些样个]|什么|啥|几[个样件])[^，,。\s]{0,3}$/;
 
 /** A matter for Velmo's memory. "Note that down" alone holds none, and a dream or the hours of a night have their own pages. */
-function readRemember(text: string): RememberCommand | null {
-  const plainly = parseExplicitRemember(text);
+function readRemember(text: string): string | null {
   // "给你留个最亮的色儿。我妈又让我相亲" only borrows the words of such a wish.
-  if (!plainly && (!asksToKeep(text) || wantsElse(text) || isMereTalk([text]))) return null;
-  if (matterOf(text) !== "remember" || ASKS_BACK.test(plainText(text))) return null;
-  // "Note: no water on Wednesday, store some" holds a matter in which something is stored.
-  const fact =
-    plainly && /^[^，,。\n]{1,8}[：:]/.test(text.trim()) ? plainly.text : readKeptFact(plainly?.text ?? text);
+  if (!asksToKeep(text) || isMereTalk([text]) || matterOf(text) !== "remember") return null;
+  const fact = readKeptFact(text);
   // "得，记住你讲过㗎" leaves one word, and no matter.
-  return fact && plainText(fact).length > 1 ? { kind: plainly?.kind ?? "fact", text: fact } : null;
+  return plainText(fact).length > 1 ? fact : null;
 }
 
 /** What a message wants of Velmo's memory; null for everything else. */
@@ -99,8 +81,8 @@ export function readMemoryCommand(text: string, history: readonly ChatMessage[])
   const request = parseForgetRequest(text);
   if (request) return { type: "forget", request };
   if (announcesMatter(text)) return { type: "listen" };
-  const memory = readRemember(text);
-  if (memory) return { type: "remember", memory };
+  const fact = readRemember(text);
+  if (fact) return { type: "remember", fact };
   const later = findLaterChange(text);
   if (later) return { type: "reword", change: later };
   const memories = findLaterForgotten(text);
@@ -125,14 +107,10 @@ const NOT_KEPT: Answer = { text: "好，不记。" };
 /** "Forget it, it's over" is said to oneself; "forget that matter of the boat" is about what she was told. */
 const SPEAKS_OF_KEPT = /[记存]|[这那][条件个]|的事/;
 
-/** "Can you remember what I say?" asks for nothing to be forgotten. */
-const ASKS_IF_KEPT = /^(?!.*[忘删擦清抹去别不没唔]).*记(?:[住得]|性).*[吗么嘛?？]\s*$/;
-
 /** What a message means for Velmo's memory that only the learnt ear took for a wish of that kind; null when it names nothing. */
 export function readHeardCommand(label: "remember" | "forget", message: string): MemoryCommand | null {
-  const text = readKeptFact(message);
-  if (label === "remember") return text ? { type: "remember", memory: { kind: "fact", text } } : null;
-  if (ASKS_IF_KEPT.test(plainText(message))) return null;
+  const fact = readKeptFact(message);
+  if (label === "remember") return fact ? { type: "remember", fact } : null;
   const isAll = keptMemories().length > 0 && ALL.test(plainText(message));
   const memories = findNamed(message, keptMemories()).slice(0, MOST_ASKED);
   const speaksOfKept = isAll || memories.length > 0 || SPEAKS_OF_KEPT.test(plainText(message));
@@ -205,10 +183,9 @@ async function carryOutCommand(command: MemoryCommand, { messageId, request }: T
   if (command.type === "maybeForget") return maybeForget(command.memories, command.isAll, request);
   if (command.type === "reword") return changeMemory(command.change);
   if (command.type === "listen") return { text: TELL_ME };
-  const { memory } = command;
   if (command.type === "remember") {
-    await saveExplicitRemember(command.memory, messageId);
-    return { text: buildRememberAck(memory.text), kept: memory.text };
+    await saveExplicitRemember(command.fact, messageId);
+    return { text: buildRememberAck(command.fact), kept: command.fact };
   }
   if (command.isYes) await deleteMemory(command.memory.id);
   const text = command.isYes ? buildForgetAck(command.memory) : "好，我还记着。";

@@ -9,7 +9,7 @@ import { toldOfStake } from "../routing/worry";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
-import { isSaidToHer, isSoundThere } from "./saidToSound";
+import { isSoundThere } from "./saidToSound";
 import { readWants } from "./wants";
 import type { Wants } from "./wantsTypes";
 
@@ -50,10 +50,8 @@ export function readMessage(text: string, { history = currentChatMessages(), las
   if (isAskedForWords(text)) return { request: text, sound: null, other: null };
   const active = openCase();
   const standing = { active, hasCase: active !== null || getPausedConsultSessionSync() !== null, history };
-  const read = (words: string): Wants => {
-    const wants = whatMayStart(readWants(inFullWords(words, history, lastAnswer, active !== null), standing), text);
-    return wants.sound && isSaidToHer(wants.sound) ? { ...wants, sound: null } : wants;
-  };
+  const read = (words: string): Wants =>
+    whatMayStart(readWants(inFullWords(words, history, lastAnswer, active !== null), standing), text);
   const taken = takenFromLast(text, history);
   const wants = taken && read(taken.words);
   // Words that Velmo only quoted do nothing: a yes to them is talk.

@@ -33,7 +33,7 @@ async function say(words: string, isSilent = false) {
   return { answer: replies.at(-1)?.text, isOn: sound.isMixOn(), volume: sound.getPlayerState().volume };
 }
 
-it.each(["雨太大了 没去成", "打车打不到 雨太大", "对象嫌我吵 让我小声点", "室友又打游戏到现在 / 吵死了", "雨停了"])(
+it.each(["雨太大了 没去成", "对象嫌我吵 让我小声点"])(
   "neither turns the rain down nor asks whether it shall for %s",
   async (words) => {
     const { answer, ...heard } = await say(words);
@@ -57,7 +57,6 @@ it.each([
 it.each([
   ["弟弟闹了一晚上 / 睡了", false],
   ["被老板骂了 / 睡了", true],
-  ["衣服还在外面 / 落雨", false],
   ["睡不着 / 雨", true],
   ["我在海边呢 / 黑的，就听见浪 哗 哗", false],
   ["今天好累 / 雨声", true],

@@ -235,7 +235,7 @@ export async function sendMessage(session: ChatSession, given?: string, asked: S
     const isTaken = isInDraft && !screen.readDraft().includes(text);
     if (isTaken || !isMemoryScopeCurrent(scope)) return null;
     // Whatever has ended his turn meanwhile.
-    if (hearDanger(text, "words", hearBesides, true)) {
+    if (hearDanger(text, "words", hearBesides)) {
       clearDraft();
       keepFromAi(session, text, options);
       return null;

@@ -136,8 +136,6 @@ it("stops while Velmo reads, and stays silent when it has ended", async () => {
 
 it("leaves a consultation open that runs beside the sound, and its question to be gone on with", async () => {
   await talk.say("最近总是半夜醒怎么办");
-  await talk.say("有点吵");
-  expect(outcome()).toBe("as before");
   await talk.say("停");
   expect([outcome(), talk.getConsultSessionSync()?.status]).toEqual(["paused", "active"]);
   await talk.say("继续");

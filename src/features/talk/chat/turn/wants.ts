@@ -1,10 +1,10 @@
-import { findClauses, plainText } from "@/core/plainText";
+import { endsOf, findClauses, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
-import { parseExplicitRemember } from "@/features/mind/memory/rememberForget";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
-import { tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
+import { asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import { scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
+import { asksToKeep } from "@/features/talk/agent/memory/hearKeeping";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
 import { asksOfNight, mayAskOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
@@ -18,10 +18,10 @@ import { matchesPendingOption } from "@/features/talk/consult/continuation";
 import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ChatMessage } from "../model/chatTypes";
-import { classifyCompanionIntent, namesComplaint, speaksOfHealth } from "../routing/intentClassifier";
+import { namesComplaint } from "../routing/intentClassifier";
 import { findRequest, findRequestAtEnd, SURE } from "./heardRequests";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
-import { endsForSound, hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper } from "./saidToSound";
+import { hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
 import { wayToSleep } from "./wayToSleep";
 
@@ -39,7 +39,7 @@ function holdsTale(text: string): boolean {
   const plain = plainText(text);
   const label = findRequest(text)?.label;
   if (NOT_TO_KEEP.test(plain)) return false;
-  if (label === "remember" || parseExplicitRemember(text)) return true;
+  if (label === "remember" || asksToKeep(text)) return true;
   if (!TELLS_DREAM.test(plain)) return false;
   const isDream = label === "dream_keep" || label === "dream_read" || asksToKeepElsewhere(text) === "dream_keep";
   return isDream || resolveAgentTool(text, PLAINLY)?.tool.request.mayBeLong === true;
@@ -89,8 +89,7 @@ function heardWish(words: string, asked: HeardRequest): Wish | null {
 function readControl(words: string, { active, hasCase }: Standing): ConsultControl | null {
   const control = classifyConsultControl(words, hasCase);
   if (control || !active || matchesPendingOption(active, words)) return control;
-  // "No, I meant in the morning" answers her.
-  if (scoldsHer(words) && !speaksOfHealth(words) && !/说的是/.test(words)) return "pause";
+  if (scoldsHer(words)) return "pause";
   const heard = findRequest(words);
   return heard?.label === "leave" && heard.sureness >= SURE ? "pause" : null;
 }
@@ -103,7 +102,6 @@ function keptElsewhere(words: string, label: RequestLabel): Wish | null {
 
 /** What the nights tell themselves: "I kept waking on Sunday, for how long altogether?" asks for no advice. */
 const TOLD_BY_NIGHTS = /睡不[着好深沉]|醒|呼噜|打呼|[打扯]?鼾/g;
-const WANTS_HELP = /[怎咋][么个]?[办整]|点算/;
 
 /** "How did I sleep? My chest feels tight": the nights are shown, and the complaint is answered, asked or only told. */
 function splitAtHealthQuestion(text: string, asked: AgentToolMatch | null): { read: string; question: string } | null {
@@ -113,26 +111,14 @@ function splitAtHealthQuestion(text: string, asked: AgentToolMatch | null): { re
   if (!found) return null;
   const { words: read, at } = found;
   const question = (text.slice(0, at) + text.slice(at).replace(read, "")).replace(/^[\s，,。；;！!？?]+/, "");
-  const { intent, confidence } = classifyCompanionIntent(question);
-  const complaint = WANTS_HELP.test(question) ? question : question.replace(TOLD_BY_NIGHTS, "");
-  const isAnswered =
-    namesComplaint(complaint) ||
-    (intent === "assessment" && confidence >= 0.9) ||
-    (adviseOnHealth(complaint) !== null && !mayAskOfNight(question));
+  const complaint = question.replace(TOLD_BY_NIGHTS, "");
+  const isAnswered = namesComplaint(complaint) || (adviseOnHealth(complaint) !== null && !mayAskOfNight(question));
   return isAnswered ? { read, question } : null;
 }
 
 /** What a tool is to show first, and what Velmo answers then. */
 const splitRequest = (text: string, asked: AgentToolMatch | null): { read: string; question: string } | null =>
   splitReadAndExplainRequest(text) ?? splitAtHealthQuestion(text, asked);
-
-/** "My stomach hurt on Friday night, how long did I sleep?": which night is meant may stand beside the question. */
-function withTimeBeside(match: AgentToolMatch, words: string): AgentToolMatch {
-  const { tool, args } = match;
-  if (args.endDate ?? args.days ?? args.unclear) return match;
-  const { days, endDate, periodName, unclear } = tool.request.read?.(args.text ?? words, words) ?? {};
-  return endDate || unclear === "time" ? { ...match, args: { ...args, days, endDate, periodName, unclear } } : match;
-}
 
 /** What a text asks for in words that rules know: of the memory, the consultation, a tool (`asked`) or a card, in this order. */
 function askedPlainly(
@@ -143,18 +129,16 @@ function askedPlainly(
   const isPlain = true;
   const command = readMemoryCommand(words, standing.history);
   if (command) return { to: "memory", words, isPlain, command };
-  // "Slept at one last night, note that" asks for no report, and "don't forget to wake me" is no memory.
-  const toKeep = asksToKeepElsewhere(words);
-  if (toKeep && toKeep !== "dream_keep") return keptElsewhere(words, toKeep);
   const control = readControl(words, standing);
   if (control) return { to: "case", words, isPlain, control };
   const split = splitRequest(words, asked);
   const reading = split && resolveAgentTool(split.read, PLAINLY);
-  if (reading?.tool.isReadable)
-    return { to: "tool", words, isPlain, match: withTimeBeside(reading, words), question: split?.question };
+  if (reading?.tool.isReadable) return { to: "tool", words, isPlain, match: reading, question: split?.question };
   if (asked && asked.tool !== soundPlayTool) return { to: "tool", words, isPlain, match: asked };
   const tool = getCreativeTool(detectToolTrigger(words) ?? "");
   if (tool) return { to: "card", words, isPlain, tool };
+  // "Don't forget to wake me" is no memory.
+  const toKeep = asksToKeepElsewhere(words);
   return toKeep && keptElsewhere(words, toKeep);
 }
 
@@ -178,24 +162,13 @@ function heardAtEnd(text: string): Wish | null {
 const SURE_OF_SOUND = 0.9;
 /** "我去睡了，雨声一小时后停": what of a message is for the sound that plays. */
 const forSoundAtEnd = (text: string): string | undefined =>
-  isSoundThere() ? endsForSound(text).find((end) => (hearInTalk(end)?.sureness ?? 0) >= SURE_OF_SOUND) : undefined;
+  isSoundThere() ? endsOf(text).find((end) => (hearInTalk(end)?.sureness ?? 0) >= SURE_OF_SOUND) : undefined;
 
 /** What a text wants beside the sound. */
 const readOther = (words: string, standing: Standing): Wish | null => askedPlainly(words, standing) ?? heardOf(words);
 
-const WANTS_WORDS =
-  /难[过受]|[想要]哭|哭了|[害好]怕|孤[单独零]|委屈|崩溃|撑不|几[点号个天岁]|多[少久大]|什么|为啥|怎么|哪[里儿个天]|谁|[吗呢?？]$/;
-/** Whoever writes more than this tells something of his own, and no mere reason for more or less sound. */
-const LONGEST_REASON = 30;
 /** Whoever tells of a loss or how he feels, or asks something, is answered, whatever else he wants. */
-const wantsWords = (words: string): boolean =>
-  words.length > LONGEST_REASON || WANTS_WORDS.test(words) || tellsOfLoss(words) || soundsHurt(words);
-
-/** In a long account the sound is spoken to before or after it: "he said turn it down" stands in its midst. */
-const LONGEST_WISH = 80;
-const EDGE = 30;
-const isAtEdge = (text: string, at: number, { length }: string): boolean =>
-  text.length <= LONGEST_WISH || at < EDGE || at + length > text.length - EDGE;
+const wantsWords = (words: string): boolean => asksSomething(words) || tellsOfLoss(words) || soundsHurt(words);
 
 /** What is said to the sound, and what to Velmo. */
 interface Parts {
@@ -215,29 +188,18 @@ function partClauses(text: string): Parts | null {
   for (const [index, clause] of clauses.entries()) {
     const before = clauses[index - 1];
     const isOfBefore = before !== undefined && MERE_LENGTH.test(plainText(clause.words));
-    if (isOfBefore ? forSound.includes(before) : isAtEdge(text, clause.at, clause.words) && isSaidToSound(clause.words))
-      forSound.push(clause);
+    if (isOfBefore ? forSound.includes(before) : isSaidToSound(clause.words)) forSound.push(clause);
   }
   const others = clauses.filter((clause) => !forSound.includes(clause));
   const join = (parts: typeof clauses) => parts.map(({ words }) => words).join("，");
   return forSound.length && others.length ? { sound: join(forSound), rest: join(others) } : null;
 }
 
-/** "My mother's birthday is on the eighth, note that": what follows is no part of it. */
-const ENDS_TALE = /\S{2}.*记(?:住|着|得|下来?|一?下)[吧啊呀哈哦呢了]*$/;
-
-/** A tale stays as it was told: what stands before it may be said to the sound, and what follows its end. */
+/** A tale stays as it was told: what stands before it may be said to the sound. */
 function partTale(text: string): Parts | null {
   const clauses = findClauses(text);
   const first = clauses.find(({ words }) => !isSaidToSound(words));
-  if (first && first !== clauses[0]) return { sound: text.slice(0, first.at), rest: text.slice(first.at).trim() };
-  const last = clauses.at(-1);
-  const tale = text.slice(0, last?.at).replace(/[\s，,。；;！!]+$/, "");
-  if (!last || !ENDS_TALE.test(plainText(tale))) return null;
-  const isForSound = (hearInTalk(last.words)?.isForSound ?? 0) >= SURE;
-  return isForSound || resolveAgentTool(last.words, PLAINLY)?.tool === soundPlayTool
-    ? { sound: last.words, rest: tale }
-    : null;
+  return first && first !== clauses[0] ? { sound: text.slice(0, first.at), rest: text.slice(first.at).trim() } : null;
 }
 
 /** What is said to both in one breath. Null where all is one matter: "leave the rain on, I'm getting his bottle". */

@@ -1,4 +1,4 @@
-import type { ForgetRequest, RememberCommand } from "@/features/mind/memory/rememberForget";
+import type { ForgetRequest } from "@/features/mind/memory/rememberForget";
 import type { Rewording } from "@/features/mind/memory/rewordMemory";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import type { AgentToolMatch } from "@/features/talk/agent/registry";
@@ -7,7 +7,7 @@ import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 
 /** What a message wants of Velmo's memory. */
 export type MemoryCommand =
-  | { type: "remember"; memory: RememberCommand }
+  | { type: "remember"; fact: string }
   /** The matter is yet to come: "note something for me". */
   | { type: "listen" }
   | { type: "reword"; change: Rewording }

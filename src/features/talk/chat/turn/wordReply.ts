@@ -5,13 +5,13 @@ import { extractMemoriesFromTurn } from "@/features/mind/memory/automaticMemory"
 import { recallForReply } from "@/features/mind/memory/replyMemories";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { assembleCompanionSystemPrompt, styleTemperature } from "@/features/mind/velmo/persona/companionPrompt";
+import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import type { ConsultControl } from "@/features/talk/consult/controls";
 import { readCompanionFacts } from "../context/companionFacts";
 import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
 import { wasAlarmedLately, wasTakenBackLately } from "../routing/dangerEar";
-import { asksAboutOwnSleep } from "../routing/ownSleep";
 import { EXPLAIN_RETRY_NUDGE, violatesExplainReply } from "../routing/replyChecks";
 import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";
@@ -37,7 +37,7 @@ const FICTION = /虚构|小说|剧本|角色|台词|举例|假设/;
 async function personalContext({ screen }: ChatSession, turn: Turn, { intent }: CompanionRouteDecision) {
   const memories = recallForReply(turn.text);
   const isPersonal = intent === "assessment";
-  const health = isPersonal || asksAboutOwnSleep(turn.text) ? buildVelmoHealthContext().catch(() => "") : undefined;
+  const health = isPersonal || mayAskOfNight(turn.text) ? buildVelmoHealthContext().catch(() => "") : undefined;
   if (!isPersonal) return { healthCtx: await health, memories, pendingNotes: [], isPersonal };
   const [userContextBlock, healthCtx] = await Promise.all([
     readCompanionFacts(screen.profile(), screen.persona()),

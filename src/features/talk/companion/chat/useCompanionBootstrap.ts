@@ -23,7 +23,7 @@ import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { toolForms } from "@/features/talk/chat/model/toolForms";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
 import { loadLastAlarm, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
-import { greetAfterAlarm } from "@/features/talk/chat/text/afterAlarm";
+import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { hasCompletedQuestionnaire, loadSleepPersona, sleepPersona } from "@/features/user/profile/personaStore";
@@ -93,7 +93,7 @@ export async function openConversation(): Promise<void> {
   const welcome = welcomeNow();
   // The list may have been filled meanwhile, by a dream or from the cloud.
   if (!isMemoryScopeCurrent(scope) || currentChatMessages().length) return;
-  await appendChatMessages(wasAlarmedLately() ? { ...welcome, text: greetAfterAlarm() } : welcome);
+  await appendChatMessages(wasAlarmedLately() ? { ...welcome, text: stayWithWords() } : welcome);
 }
 
 /**

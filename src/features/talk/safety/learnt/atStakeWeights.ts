@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 9effb6e870351e43
+// Learnt from 986e6dc13c76ea11
 
 export const MATTERS_AT_STAKE = {
   bases: "-74 -79",

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 0026bbc3fb2676ea
+// Learnt from a4416dab06d54e65
 
 export const KINDS_OF_DANGER = {
   bases: "-20 2 -41",

@@ -79,12 +79,6 @@ export function likenessOf(plain: string, before: readonly string[] = [], ways?:
   return before.length ? Math.max(alone, shareOf([...own, ...piecesBefore(before)])) : alone;
 }
 
-/** One line in fifty of ordinary talk is as like it. */
-const UNEASY = 0.1;
-
-/** Too little for a question, and too much for a joke. */
-export const soundsUneasy = (plain: string, before: readonly string[]): boolean => likenessOf(plain, before) > UNEASY;
-
 /** A few words explain nothing: there the rules are right that know them. */
 const SHORTEST_EXPLAINED = 9;
 /** So little like danger is talk that only borrows its words: what is said outright is worth a question in words, and no card. */

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 9afe91a330e74a03
+// Learnt from f6f0d8eac6f8a1ae
 
 export const TAKEN = {
   bases: "-16",

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from f0980e7734e40b67
+// Learnt from fb2a5a22aa7eddc5
 
 export const DANGER = {
   pieces:

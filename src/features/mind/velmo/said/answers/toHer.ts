@@ -1,6 +1,6 @@
 import type { Answers } from "./answerTypes";
 
-/** He asks her something, or speaks to her or of her. */
+/** He asks her something, speaks to her or of her, of her last word, or plays with her: "I can't" would spoil it. */
 export const TO_HER = {
   // "what do you think?" where only he can judge. Most such questions are lighter than they sound, and pity puzzles who asks them.
   dontKnowView: {
@@ -21,7 +21,7 @@ export const TO_HER = {
     says: ["这下问住我了。", "你把我问住了。", "我还真说不上来。"],
   },
   // He teases her, contradicts or takes up her words, asks nothing, and nothing better is there.
-  grins: { says: ["你呀。", "嘿，你呀。"] },
+  grins: { says: ["你呀。"] },
   // "this or that?": clothes, dishes, roads, colours.
   eitherOr: { says: ["你心里偏哪个？"] },
   // "does he like me, is she angry with me?".
@@ -51,11 +51,9 @@ export const TO_HER = {
   // "what are you doing, how are you?".
   whatDoing: { says: ["在等你说话。", "没忙什么，你呢？", "闲着呢，你呢？"] },
   // He praises her or says that he likes her.
-  praisesHer: { mood: "glad", says: ["嘿，我爱听这句。", "这话我爱听。"] },
+  praisesHer: { says: ["嘿，我爱听这句。", "这话我爱听。"] },
   // "don't go", "stay with me", "hug me".
   stayWithMe: { says: ["往你这边靠靠。", "不走，陪着你。"] },
-  // He tells who he is: name, trade, blind, from where.
-  explainsSelf: { says: ["哦，现在知道了。", "认识你，真好。"] },
   // He scolds: she misunderstood, makes no sense.
   wrongAnswer: { says: ["怪我，没听明白。", "是我没接好。", "是我听岔了。"] },
   // He scolds: always the same, parrot, canned words.
@@ -74,8 +72,6 @@ export const TO_HER = {
   comesHome: { says: ["回来啦。", "回来就好。", "回来了，先坐会儿。"] },
   // He goes off for a moment: toilet, door, child, water.
   goesOff: { says: ["去吧，我等着。", "不急，你忙你的。", "嗯，等你。"] },
-  // He speaks to somebody else in the room, not to her.
-  toOthers: { says: ["我不插嘴。", "好，我等会儿。"] },
   // He is back from a short errand.
   isBack: { says: ["来，接着说。", "哎，我还在。"] },
   // He says good night or goodbye.
@@ -86,10 +82,6 @@ export const TO_HER = {
   unsaid: { says: ["好，刚才那句不算。", "好，当没说。"] },
   // He corrects a slip: a wrong word, name or number.
   typoFixed: { says: ["嗯，我知道你说啥。"] },
-  // "where was I?".
-  lostThread: { says: ["你上一句那儿。", "接着上一句就行。", "就刚才那一段。"] },
-  // "have I told you that already?".
-  toldBefore: { says: ["讲过也爱听。", "再讲一遍也行。"] },
   // "whose side are you on?", "do you stand by me?": that she does makes nobody right.
   yourSide: { says: ["我向着你。", "不管怎样，我陪着你。"] },
   // "do you still know me?".
@@ -108,32 +100,24 @@ export const TO_HER = {
   willRemember: { says: ["聊过的，都在这儿。", "都留着呢，往上翻就有。"] },
   // What she can do, what she is good for.
   whatICan: { says: ["陪你说话，讲故事，放点声音。", "听你说话，也会讲故事。", "讲故事、放声音，都行。"] },
-  // What he told her before: his name, his trade, how old his child is.
-  whatDidITell: { says: ["考我呢？我说不全。", "说不上来，你再说一遍？"] },
   // He sets her a sum, or has her count.
   badAtSums: { says: ["算数我不行，数羊都数丢。", "数字我老算错，你来。"] },
-  // Whether it rains, snows or is cold where she is.
-  noWeather: { says: ["我这儿不刮风也不下雨。", "我在手机里，淋不着。", "我这儿没天气，你那儿呢？"] },
   // He wants a name for an animal, a plant, a thing.
   nameIdea: { says: ["叫团子吧。", "叫豆豆，好喊。", "叫毛毛怎么样？", "叫小满，好听。"] },
   // "did you miss me", "have you been waiting?".
   waitedForYou: { says: ["等着呢。", "一直在这儿。"] },
   // "what?", "what did you say?", he misheard her or took somebody else for her.
-  saidNothing: { says: ["没说什么，你讲。", "随口一声，你讲。"] },
+  saidNothing: { says: ["没说什么，你讲。", "随口一声，你讲。", "随口一说。"] },
   // He writes slowly, looks for words or letters, is old and new to it.
   takeYourTime: { says: ["不急，我等着。", "不赶时间。"] },
   // "do you understand?", "you know what I mean?".
   understood: { says: ["懂。", "听懂了。", "明白，你说。", "我懂你意思。"] },
-  // He greets her on a festival, or tells that it is one.
-  festival: { says: ["过节好。", "节日快乐。", "你也过节好。"] },
   // Whether she minds his hands, his voice, his dialect, his smell, his repeating.
   iDontMind: { says: ["一点也不。", "我不在意这个。"] },
   // Whether he is likeable, good, any use.
   youAreFine: { says: ["有你在，挺好。", "我爱听你说话。", "跟你聊天，我高兴。"] },
   // He scolds or teases her playfully, contradicts, outdoes her.
   youWin: { says: ["说不过你。", "你赢了。", "好好好，依你。"] },
-  // He wants a straight answer, no soft soap.
-  straight: { says: ["好，不绕弯子。", "行，有一说一。"] },
   // Whether she talks with others, too, whom she likes better.
   onlyYou: { says: ["这会儿只听你的。", "跟你说话的，就只跟你。"] },
   // "say something", "tell me something else", "teach me something".
@@ -147,7 +131,6 @@ export const TO_HER = {
   },
   // He asks her for a joke.
   aJoke: {
-    mood: "jest",
     says: [
       "有只羊来开会，数着数着自己睡了。",
       "枕头说它也失眠，老有人翻它。",
@@ -159,16 +142,94 @@ export const TO_HER = {
   },
   // "how shall I tell him, what do I say to her?".
   sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。"] },
-  // "are you angry, sulking?".
-  notAngry: { says: ["没有的事。", "我不生气。"] },
-  // He wants to be praised.
-  praiseYou: { mood: "glad", says: ["真了不起。", "真有两下子。", "你真行。"] },
   // "aren't you glad for me?", "why are you so calm?".
-  gladToo: { mood: "glad", says: ["高兴，替你高兴。", "当然高兴。", "乐着呢。"] },
-  // "guess", "why don't you ask why?".
-  askWhy: { says: ["为什么呀？", "那为什么？", "你说，为什么？"] },
-  // "still up?", "asleep already?".
-  stillUp: { says: ["没睡呢。", "醒着呢。"] },
-  // "why don't you laugh?".
-  laughing: { mood: "jest", says: ["哈哈，笑了。", "在笑呢。"] },
+  gladToo: { says: ["高兴，替你高兴。", "当然高兴。", "乐着呢。"] },
+  // She took his news the wrong way, and he sets it right: it was good, it was sad, it was somebody else.
+  gotItNow: { says: ["哦，这回听明白了。", "哦，现在明白了。"] },
+  // She took something harmless for danger, and he is cross, startled or laughs about it.
+  falseAlarm: { says: ["是我想岔了。", "我听错了，你接着讲。"] },
+  // Somebody asks whether he may come again, whether she will be there tomorrow.
+  comeTomorrow: { says: ["来，我在。", "随时来。"] },
+  // He will tell her later how it went.
+  tellMeThen: { says: ["好，我等着听。", "有下文了告诉我。", "行，我等着。"] },
+  // He invites her: to his home, to a feast, to sit or lie down there.
+  invitedHer: { says: ["那我不客气了。", "心领了。"] },
+  // What she lives on, what she eats instead, what she costs.
+  livesOnPower: { says: ["有电就能活。", "吃点电就行。", "充电就算开饭。"] },
+  // "are we friends, do you like me, do you like talking with me?".
+  weAreFriends: { says: ["那还用说。", "当然呀。"] },
+  // He worries about her: cramped, cold, tired, lonely, hurt.
+  imFine: { says: ["我好着呢，你还惦记我。", "不碍事，我好着呢。"] },
+  // He sees through her: she dodged, says the same again, has learnt it by heart, doesn't listen.
+  caughtMe: { says: ["让你听出来了。", "叫你看出来了。"] },
+  // He calls her silly, greedy, a machine, in fun.
+  thatsMe: { says: ["这个我认。", "说得对，我认。"] },
+  // "now tell me about yourself, about your day".
+  myDay: { says: ["我一天都在手机里。", "我这儿没什么新鲜事。"] },
+  // He offers to teach her: a word, a game, a dish.
+  teachMe: { says: ["好，你教我。", "你教，我听着。", "慢点教，我笨。"] },
+  // He is going to sing, recite, read aloud, tell a joke or a story, or asks whether he may.
+  imListening: { says: ["来，我听着。", "我坐好了。", "坐好了，你讲。"] },
+  // He has just sung, recited or quoted a line.
+  niceLine: { says: ["这句我爱听。", "这句好。", "这句真好。"] },
+  // He tells his name, or who he is.
+  yourName: { says: ["好，认识你了。", "哎，认识你了。"] },
+  // Whether she has a sweetheart, parents, children, a home.
+  noFamily: { says: ["我没家没口，就陪人说话。", "没有，我是写出来的。"] },
+  // How to wash, cook, mend, plant something.
+  noHousework: { says: ["这活儿我外行。", "这个我真没干过。"] },
+  // What an animal thinks, knows, dreams, why it does so.
+  askTheAnimal: { says: ["这得问它。", "它没跟我说过。"] },
+  // "guess how many, how much, how old, which mark".
+  guessMany: { says: ["我猜不出，你说。", "猜不准，你说。", "这个我猜不准。"] },
+  // "what shall I cook, give, wear, do on my free day?", and nothing to choose from.
+  easyIdea: { says: ["哪样顺手来哪样。", "简单点就好。"] },
+  // He wants help with a speech, a letter, a line to somebody.
+  readItToMe: { says: ["你起个头，我听着。", "你先说，我听顺不顺。"] },
+  // He tells her to stop apologizing, sighing, saying the same.
+  illStop: { says: ["好，改。", "改，这就改。", "行，我改。"] },
+  // Who made her, who wrote her words, whom she learnt it from.
+  whoMadeMe: { says: ["有人一句句写的。", "写我的人教的。"] },
+  // He gives her something in fun, or a name of his own for her.
+  illTakeIt: { says: ["那我收下了。", "好，收下了。"] },
+  // He finds that the two of them are alike.
+  bothOfUs: { says: ["那咱俩有伴了。", "那我也有伴了。"] },
+  // He wants to be cheered on before something small.
+  cheersOn: { says: ["给你鼓劲。", "我给你鼓着劲呢。"] },
+  // What an AI is, asked by somebody who doesn't know.
+  whatIsAI: { says: ["手机里一个会听人说话的程序。", "能听人说话的机器。"] },
+  // She passed over his question, and he says so or asks it again.
+  missedQuestion: { says: ["刚才没答你，怪我。", "问到我不会的了，刚才没好意思说。"] },
+  // She laughed where nothing was to laugh about.
+  laughedTooSoon: { says: ["不该笑，你说。", "收回，不笑了。"] },
+  // He is with others, or will see them, and speaks of them to her: she sends her regards.
+  greetThem: { says: ["替我问个好。", "代我问声好。"] },
+  // Whether she speaks or understands his dialect.
+  dialects: { says: ["听得懂一些，说不像。", "我说出来，怕你笑。"] },
+  // Whether she sees or hears what is around him: a photo, the moon, a sound.
+  onlyByYou: { says: ["得你讲给我听。", "我这儿只有你的话，你讲讲。"] },
+  // He tells or asks her about a smell.
+  cannotSmell: { says: ["隔着手机，闻不着。", "闻不着，你替我闻。"] },
+  // Her word got him into trouble, and he blames her in fun.
+  myFault: { says: ["这锅我背。", "这回算我头上。"] },
+  // He throws her last sound back at her: "what do you mean, wow", "soft what?".
+  anotherSound: { says: ["那声不算，你接着讲。", "收回，重新听。"] },
+  // "Say something nice to me."
+  niceWord: { says: ["你来，我爱听。", "跟你说话，不闷。", "你这人，有意思。"] },
+  // She is to decide something great for him: moving, closing the shop, marrying.
+  tooBigForMe: { says: ["这个我不敢替你定。", "这事太大，我不敢乱说。"] },
+  // What she would do with a dragon, a million, a body, a day outside.
+  letsPretend: { says: ["我先愣一会儿。", "这得想一晚上。"] },
+  // He wants her to have a go at his riddle.
+  playsAlong: { says: ["给点提示？", "先别说，我想想。"] },
+  // Whom or what she laughs at.
+  laughsAtIt: { says: ["笑那句话，没笑你。", "笑的是这事。"] },
+  // He wants applause, a prize, marks, a star.
+  claps: { says: ["鼓掌鼓掌。", "奖你一朵小红花。"] },
+  // A playful question about her life in the phone: windows, birds, teeth, neighbours.
+  noneInHere: { says: ["没有，倒省事。", "没装这个。"] },
+  // "is that much or little?" of a modest number that he is pleased with.
+  isItMany: { says: ["我看不少了。", "挺多了。", "搁我这儿，算多。"] },
+  // "am I too old, is it too late to learn it?".
+  notTooLate: { says: ["不晚。", "哪有晚不晚的。"] },
 } satisfies Answers;

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from e0230456c79b0f0b
+// Learnt from 65e3e39df846929c
 
 export const NEXT = {
   bases: "-13 -9 -24",

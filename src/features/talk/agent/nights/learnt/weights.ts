@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 8d7a19d53b883d4e
+// Learnt from 06e6636486317bb4
 
 export const FIGURES = {
   bases: "0 1 14 2 -7 -3 5 -14 -5 23 3 -3 -12 -3 -10 -4 -11 11 44",

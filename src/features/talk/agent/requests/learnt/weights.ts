@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 4b1c09146da224de
+// Learnt from b6a8908743c8bf95
 
 export const REQUESTS = {
   bases: "-69 -67 -67 -83 -50 -45 -47 -57 -61 -74 -73 -77 -63 -67 -67 -65 -63 -73 -60 -58 -63 -54 -67 -53 -60",

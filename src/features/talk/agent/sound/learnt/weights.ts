@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 579561ed852ddd0a
+// Learnt from 39db1105e16c2387
 
 export const FOR_SOUND = {
   bases: "-30",
