@@ -23,6 +23,10 @@ const GOES_TO_BED = whole(`(?:${POLITELY})*我?(?:要|准备)睡觉?[了啦](?:$
 export const beginsNight = (message: string): boolean =>
   MERE_GOODNIGHT.test(bare(message)) || clausesOf(message).some((clause) => GOES_TO_BED.test(bare(clause)));
 
+/** "I'm off to bed, softer please": one clause of several says so. */
+export const isOffToBed = (message: string): boolean =>
+  clausesOf(message).some((clause) => MERE_GOODNIGHT.test(bare(clause)));
+
 const BEDTIME_VOLUME = 0.5;
 const BEDTIME_MINUTES = 60;
 

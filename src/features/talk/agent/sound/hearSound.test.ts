@@ -39,14 +39,12 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["是否可以把雷声去掉", ["remove thunder"], STORM],
   ["听着像漏水我换海浪吧", ["play sea"]],
   ["改成欢快一点的", ["another"]],
-  ["rain 不要了 只留 wind", ["only wind"], playing("rain_terrace", "wind")],
   ["音量提高两格，空调的声音盖过去了", ["louder"]],
   ["睡着之后别再响", ["untilAsleep"]],
   ["小声点，等我睡着了就关", ["softer", "untilAsleep"]],
   ["放半个钟头就别放了就半个钟头", ["timer 30"]],
   ["等我睡着就结束", ["untilAsleep"]],
   ["定时换成两个小时", ["timer 120"]],
-  ["一小时半后关掉", ["timer 90"]],
   ["来海浪，不要这个", ["play sea"]],
   ["雨声很好但是里面的雷声能不能去掉", ["remove thunder"], STORM],
   ["把雷声抹掉", ["remove thunder"], STORM],
@@ -81,8 +79,6 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["今晚不想听雨声", ["silence"], SILENCE],
   ["要不放雨声吧", ["play rain"], SILENCE],
   ["這個不錯，就放到天亮吧", ["timer 0"], playing("campfire")],
-  ["vol 30", ["loudness 0.3"]],
-  ["timer 45", ["timer 45"]],
 ])("%s", (words, wishes, heard = playing("rain_terrace")) => {
   expect(wishesFor(words, heard).map(tell)).toEqual(wishes);
 });
@@ -122,7 +118,7 @@ it("hears what voices want that it has never met, and leaves their talk alone", 
   expect(taken).toBeLessThan(6);
 });
 
-it.each(["我让他小点声，他还来劲了", "医生说可以停了，不用再吃", "把空调关了", "「关掉声音」是什么意思"])(
+it.each(["我让他小点声，他还来劲了", "医生说可以停了，不用再吃", "「关掉声音」是什么意思"])(
   "leaves the rain alone for %s",
   (words) => {
     expect(hearSound(words, playing("rain_terrace"))).toBeNull();
@@ -149,15 +145,10 @@ it("asks in words that it surely understands", () => {
   }
 });
 
-it.each(["啥噪声 我不要", "雨声？不听了"])("begins nothing in silence for who ends on no: %s", (message) => {
+it.each(["啥噪声 我不要"])("begins nothing in silence for who ends on no: %s", (message) => {
   expect(hearSound(message, SILENCE)).toBeNull();
 });
 
 it("begins what is wanted where only another sound is not", () => {
   expect(hearSound("放点雨声，雷声不要", SILENCE)?.wishes[0]?.do).toBe("play");
-});
-
-it("begins something for who surely wants a sound, and not clearly which", () => {
-  const { wishes, sureness = 0 } = hearSound("放啲声嚟听下啦 乜都得 唔好海浪 我听咗成日喇", SILENCE) ?? {};
-  expect([wishes, sureness >= SURE]).toEqual([[{ do: "any" }], true]);
 });

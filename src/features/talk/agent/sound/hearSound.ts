@@ -1,7 +1,6 @@
 import { plainText } from "@/core/plainText";
-import { bare } from "../requests/phrases";
 import type { Hearing } from "./learnt/soundPieces";
-import { readPlainly, readShort, sayPlainly } from "./plainWishes";
+import { readBare, readPlainly, sayPlainly } from "./plainWishes";
 import { heardIn } from "./sceneSounds";
 import type { SoundWish } from "./soundWish";
 import { readSoundWishes } from "./soundWishes";
@@ -21,33 +20,25 @@ export const SURE = 0.6;
 /** Between this and `SURE` she asks, and a yes does it. */
 export const ASKS = 0.35;
 
-/** So surely he wants to hear something that any sound does, though what he says of it is unclear: "随便放点啥，海浪不要". */
-const SURELY_FOR_SOUND = 0.97;
-
 /** Whoever writes more than this tells something. */
 const LONGEST_WISH = 80;
 
-/** In silence "go on", "as always" and "whatever" go on with the talk, unless it was of sounds (see soundGoesOn.ts). */
-const ANY = "随便";
-const GOES_ON: readonly SoundWish["do"][] = ["goOn", "back", "tell"];
+/** In silence "whatever" and "a bit longer" go on with the talk. */
 const LONGEST_BARE = 5;
-const SPEAKS_OF_SOUND = /[声音听雨海浪风火水鸟虫雷]/;
+const SPEAKS_OF_SOUND = /[声音听噪雨海浪风火水鸟虫雷来]/;
+const isBare = (message: string): boolean =>
+  message.length <= LONGEST_BARE && !SPEAKS_OF_SOUND.test(plainText(message));
 
-/** In silence nothing begins for who ends on a mere "no": "啥噪声 我不要", but not "放点雨声，雷声不要". */
-const DECLINES = /(?:^|[\s\p{P}])[我俺]?[都也]?(?:不要|不听|不用)[了啦啊呀嘛]*[\s\p{P}]*$/u;
-
-const BEGINS: readonly SoundWish["do"][] = ["any", "play", "add", "only", "goOn", "back"];
-const FOR_SILENCE: readonly SoundWish["do"][] = [...BEGINS, "silence", "tell", "list"];
-
+const BEGINS: readonly SoundWish["do"][] = ["any", "play", "add", "only"];
+const FOR_SILENCE: readonly SoundWish["do"][] = [...BEGINS, "goOn", "back", "silence", "tell", "list"];
 const ENDS: readonly SoundWish["do"][] = ["timer", "untilAsleep"];
 
 /** In silence "softer" is how something is to begin, "until I sleep" wants it to, and "turn it off" is said of something else. */
 function inSilence(wishes: readonly SoundWish[]): readonly SoundWish[] {
-  if (!wishes.some((wish) => BEGINS.includes(wish.do))) {
-    const ends = wishes.filter((wish) => ENDS.includes(wish.do));
-    return ends.length ? [{ do: "goOn" }, ...ends] : wishes.filter((wish) => FOR_SILENCE.includes(wish.do));
-  }
-  return wishes.filter((wish) => wish.do !== "remove" && wish.do !== "keep");
+  if (wishes.some((wish) => BEGINS.includes(wish.do)))
+    return wishes.filter((wish) => wish.do !== "remove" && wish.do !== "keep");
+  const ends = wishes.filter((wish) => ENDS.includes(wish.do));
+  return ends.length ? [{ do: "goOn" }, ...ends] : wishes.filter((wish) => FOR_SILENCE.includes(wish.do));
 }
 
 const hearingOf = ({ state, sceneIds }: Playing): Hearing => ({
@@ -57,28 +48,17 @@ const hearingOf = ({ state, sceneIds }: Playing): Hearing => ({
 
 /** What a message wants that is surely said to the sound. */
 export const wishesFor = (message: string, playing: Playing = whatPlays()): readonly SoundWish[] =>
-  readPlainly(message) ?? readShort(message) ?? readSoundWishes(message, hearingOf(playing)).wishes;
+  readPlainly(message) ?? readBare(message) ?? readSoundWishes(message, hearingOf(playing)).wishes;
 
 /** What a message wants of the sound that plays, or of the silence; null for talk. */
 export function hearSound(message: string, playing: Playing = whatPlays()): HeardForSound | null {
   if (message.length > LONGEST_WISH) return null;
-  const plain = readPlainly(message) ?? (playing.state === "silent" ? null : readShort(message));
+  const plain = readPlainly(message) ?? (playing.state === "silent" ? null : readBare(message));
   if (plain) return { wishes: plain, sureness: 1, isForSound: 1 };
+  if (playing.state === "silent" && isBare(message)) return null;
   const { isForSound, wishes, sureness } = readSoundWishes(message, hearingOf(playing));
-  const isBare =
-    message.length <= LONGEST_BARE &&
-    !SPEAKS_OF_SOUND.test(plainText(message)) &&
-    wishes.every(({ do: deed }) => GOES_ON.includes(deed) || (deed === "any" && bare(message).length <= ANY.length));
-  const isDeclined = isBare || DECLINES.test(message);
-  const possible = playing.state !== "silent" ? wishes : isDeclined ? [] : inSilence(wishes);
+  const possible = playing.state === "silent" ? inSilence(wishes) : wishes;
   if (isForSound < ASKS || !possible.length) return null;
-  if (
-    playing.state === "silent" &&
-    sureness < SURE &&
-    isForSound >= SURELY_FOR_SOUND &&
-    possible.some(({ do: deed }) => deed === "any")
-  )
-    return { wishes: [{ do: "any" }], sureness: isForSound, isForSound };
   return { wishes: possible, sureness: Math.min(isForSound, sureness), isForSound };
 }
 

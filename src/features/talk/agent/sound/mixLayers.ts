@@ -6,13 +6,11 @@ import {
   setSlotMuted,
   setSlotScene,
   setSlotVolume,
-  setVolume,
 } from "@/features/sound/sound";
 import { getSoundScene, isNoiseSource } from "@/features/sound/sound/soundScenes";
-import { holdsOthers, holdsSound, isOnly, nearestWithout } from "./sceneSounds";
+import { holdsSound, isOnly, nearestWithout } from "./sceneSounds";
 import type { NamedSound } from "./soundNames";
 import { minutesLeft, type SoundStart, startSound } from "./soundStart";
-import type { TurnedSound } from "./soundWish";
 
 /** How loud a layer is that joins a sound. */
 const BESIDE = 0.35;
@@ -86,48 +84,6 @@ export async function playOnly({ sceneId: named, heard, words }: NamedSound): Pr
   if (isMixOn() && playing.length === 1 && playing[0]?.sceneId === wanted) return `现在放的就只有${nameOf(wanted)}。`;
   const clears = heard === "noise" && playing.length > 0;
   return tell(await play(wanted), clears ? "好，已为你清空自然声，只保留纯净底噪。" : `好，只放${nameOf(wanted)}。`);
-}
-
-/** One step up makes a layer so much louder beside the others. */
-const TURN = 1.6;
-/** Softer than this a layer is no longer heard. */
-const LEAST = 0.05;
-
-/** Turns some layers and leaves the others as loud as they are. What can't get louder by itself does so with the whole mix, in which the others are lowered. */
-function turnLayers(keys: readonly SoundSlotKey[], by: number): boolean {
-  const { slots, volume } = getPlayerState();
-  const loudest = Math.max(...keys.map((key) => slots[key].volume));
-  const raise = Math.max(1, Math.min(loudest * by, 1 / volume));
-  const turn = Math.min(by, raise / loudest);
-  if (by > 1 && turn <= 1) return false;
-  if (raise > 1) setVolume(volume * raise);
-  for (const { key } of layers()) {
-    const wanted = (slots[key].volume * (keys.includes(key) ? turn : 1)) / raise;
-    setSlotVolume(key, Math.max(Math.min(LEAST, slots[key].volume), wanted));
-  }
-  return true;
-}
-
-/** Makes one sound of several softer or louder. `turnAll` does it to the whole mix, where nothing else plays or all is one recording. */
-export function turnSound({ sound, do: deed, leavesOthers }: TurnedSound, turnAll: () => string): string {
-  const { heard, name } = sound;
-  const playing = layers();
-  const holding = playing.filter(({ sceneId }) => holdsSound(sceneId, heard));
-  const recording = holding.find(({ sceneId }) => holdsOthers(sceneId, heard));
-  const inseparable = recording ? `${nameOf(recording.sceneId)}是整段录的，${name}单独调不了` : "";
-  if (inseparable && leavesOthers) {
-    return `${inseparable}，先没动。${deed === "softer" ? `不想听${name}，说「去掉${name}」就行。` : ""}`;
-  }
-  if (inseparable || !holding.length || holding.length === playing.length) {
-    const told = turnAll();
-    return inseparable ? `${inseparable}。${told.replace(/^好，/, "")}` : told;
-  }
-  const isTurned = turnLayers(
-    holding.map(({ key }) => key),
-    deed === "softer" ? 1 / TURN : TURN,
-  );
-  if (!isTurned) return `${name}已经是最大了，再用手机的音量键调一调。`;
-  return `好，${name}${deed === "softer" ? "轻" : "响"}一些了。`;
 }
 
 function tellInseparable({ name, heard }: NamedSound, sceneId: string | undefined): string {

@@ -2,9 +2,9 @@ import { isMemoryActive } from "@/features/mind/memory/memoryOperations";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
 import { getPlayerState, isMixOn, playedMixes, scenesOf } from "@/features/sound/sound";
 import { BUILTIN_RECIPES, getRecipeById } from "@/features/sound/sound/mixRecipes";
-import { getSoundScene, isNoiseSource, soundScenes } from "@/features/sound/sound/soundScenes";
+import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundRecipe, SoundScene } from "@/features/sound/sound/types";
-import { heardIn, holdsSound } from "./sceneSounds";
+import { holdsSound } from "./sceneSounds";
 import { type Heard, type NamedSound, soundsNamedIn } from "./soundNames";
 
 /** Noise alone covers a noise outside; nobody who wants another sound means it. */
@@ -14,8 +14,6 @@ const SINGLE = [
   ["stream", "forest", "rain_window", "night_insects", "wind", "campfire", "ocean", "brook", "rain_umbrella"],
   ["countryside", "hearth", "waterfall", "crickets", "wind_grass", "rain_puddle", "fireplace", "forest_night"],
 ].flat();
-/** The soft ones of each kind, the softest first. */
-const SOFT = ["rain_umbrella", "rain_window", "brook", "ocean", "wind", "hearth", "crickets", "noise_pink"];
 
 const DISLIKES = /不(?:喜欢|爱听?|想听|要)|讨厌|[害惧]?怕|受不了|烦|心慌/;
 
@@ -76,23 +74,11 @@ export function nextSound(): OtherSound {
 export const scenesWith = ({ heard }: Pick<NamedSound, "heard">): SoundScene[] =>
   soundScenes.filter(({ id }) => holdsSound(id, heard));
 
-/** "Another rain", "a softer one": one of the same kind that hasn't played yet, or not for the longest time. */
-export function otherOfKind(sound: Pick<NamedSound, "heard">, isSofter: boolean): SoundScene | undefined {
+/** "Another rain": one of the same kind that hasn't played yet, or not for the longest time, and no storm. */
+export function otherOfKind(sound: Pick<NamedSound, "heard">): SoundScene | undefined {
   const playing = isMixOn() ? scenesOf(getPlayerState()) : [];
   const lastPlayed = ({ id }: SoundScene) => playedMixes().findLastIndex((mix) => scenesOf(mix).includes(id));
-  const softness = ({ id }: SoundScene) => (SOFT.indexOf(id) + SOFT.length) % SOFT.length;
-  const others = scenesWith(sound).filter(({ id }) => !playing.includes(id));
-  const soft = isSofter ? others.filter(({ id }) => SOFT.includes(id)) : [];
-  return soft.length
-    ? soft.toSorted((one, other) => lastPlayed(one) - lastPlayed(other) || softness(one) - softness(other))[0]
-    : others
-        .filter(({ id }) => !holdsSound(id, "thunder"))
-        .toSorted((one, other) => lastPlayed(one) - lastPlayed(other))[0];
-}
-
-/** What is heard most of all now. */
-export function mainSound(): Pick<NamedSound, "heard"> | null {
-  const id = isMixOn() ? scenesOf(getPlayerState()).find((scene) => !isNoiseSource(scene)) : undefined;
-  const [heard] = heardIn(id);
-  return heard ? { heard } : null;
+  return scenesWith(sound)
+    .filter(({ id }) => !playing.includes(id) && !holdsSound(id, "thunder"))
+    .toSorted((one, other) => lastPlayed(one) - lastPlayed(other))[0];
 }

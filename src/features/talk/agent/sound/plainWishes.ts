@@ -1,11 +1,10 @@
-import { clausesOf } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundScene } from "@/features/sound/sound/types";
 import { bare, whole } from "../requests/phrases";
 import { readLevel } from "./soundLevel";
 import { type NamedSound, soundsNamedIn } from "./soundNames";
-import { plainSoundText } from "./soundText";
-import { endsSound, type SoundWish } from "./soundWish";
+import type { SoundWish } from "./soundWish";
 
 /** A wish in the words in which Velmo offers it: "要我把声音关小点？" */
 const WORDS: Partial<Record<SoundWish["do"], string>> = {
@@ -30,16 +29,12 @@ const WITH_SOUND: Readonly<Record<string, string>> = { add: "加上", only: "只
 /** How a scene is asked for, and not the mix that has the same name. */
 export const requestForScene = ({ name }: Pick<SoundScene, "name">): string => `放${name}那一段`;
 
-/** One sound of several is turned. */
-const TURNED = { softer: "关小点", louder: "开大点" } as const;
-
 const nameOf = ({ sound }: Extract<SoundWish, { do: "play" | "add" | "only" | "remove" }>): string =>
   (sound.heard && getSoundScene(sound.sceneId)?.name) || sound.words;
 
 function sayOne(wish: SoundWish): string | undefined {
   if (wish.do === "timer") return wish.minutes ? `${wish.minutes}分钟后停` : ALL_NIGHT;
   if (wish.do === "loudness") return `音量调到${Math.round(wish.level * 100)}%`;
-  if ((wish.do === "softer" || wish.do === "louder") && wish.sound) return `把${wish.sound.name}${TURNED[wish.do]}`;
   if (wish.do === "play") return requestForScene({ name: nameOf(wish) });
   if (wish.do === "add" || wish.do === "only" || wish.do === "remove") return WITH_SOUND[wish.do] + nameOf(wish);
   return WORDS[wish.do];
@@ -49,29 +44,17 @@ function sayOne(wish: SoundWish): string | undefined {
 export const sayPlainly = (wishes: readonly SoundWish[]): string =>
   wishes.flatMap((wish) => sayOne(wish) ?? []).join("，");
 
-/** What half of all say who are half asleep: no word of these may waver, whatever the tables learn. */
-const SHORT: Partial<Record<SoundWish["do"], string>> = {
-  pause: "停 停停停 停一下 停下来 先停一下 现在停 可以停了 停掉停掉 暂停 暂停一下 stop pause",
-  stop: "关了 关掉 关上 都关了 帮我关了 把它关了 不听了 不想听了 别放了 别吵了 别响了 别出声 安静 安静一下 静音 闭嘴 mute",
-  softer: "小点 小一点 小点声 小声点 再小点 再小一点 轻点 轻一点 调低点 安静点 细声啲 吵死了 吵死我了 softer quieter",
-  louder: "大点 大一点 大点声 大声点 再大点 再大一点 响一点 听不见 听不清 听唔到 大声啲 louder",
-  another: "换一个 换个别的 换成别的 换个声音 下一个 下一首 不好听 next",
-  goOn: "继续 继续放 接着放 恢复 恢复播放 play resume",
-  back: "上一个 上一首 上一段 上一个声音",
-  keep: "别停 别关 别换 不关 能不能不关",
-  tell: "现在没放了吗 没放了吗 还在放吗 怎么没声了 怎么没声音了 雨声怎么没了 雨怎么没了 雨声停了吗 雨声怎么停了 海浪声怎么没了",
+/** What people say half asleep to a sound that plays: none of these words may waver, whatever the tables learn. */
+const BARE: Partial<Record<SoundWish["do"], string>> = {
+  pause: "停 停一下 暂停",
+  stop: "关了 关掉 帮我关了 不听了 别放了 别吵了 安静 静音 闭嘴",
+  softer: "小点 小声点 太吵了 有点吵 好吵 吵死了",
+  louder: "大点 大声点 听不见",
+  another: "换一个 下一首",
+  goOn: "继续 恢复",
+  back: "上一个 上一首",
+  keep: "别停 别关",
 };
-const deedOf = new Map(
-  Object.entries(SHORT).flatMap(([deed, words]) => words.split(" ").map((word) => [bare(word), deed])),
-);
-
-/** "It's a bit loud": who says how it is wants the contrary. */
-const COMPLAINT =
-  /^(?:现在|今晚|这个?|[你它]的?|放的)*(?:声音?|音量)?(?:现在|还是|稍微|感觉|是)*(?:太|忒|老|有一?点|有些|偏|稍微|好|过于|咁|恁)(?:(大|响|吵|高|嘈)|小|细|轻|低|弱)(?:声|了|额|喇|嘅|一?点儿?)*$/;
-function readComplaint(words: string): "softer" | "louder" | undefined {
-  const found = COMPLAINT.exec(words);
-  return found ? (found[1] ? "softer" : "louder") : undefined;
-}
 
 const SOUND = "(?:一下)?(?:声音|音乐|雨声|白噪音)";
 const noise = (words: string): NamedSound => soundsNamedIn(words)[0]!;
@@ -93,22 +76,17 @@ const COMMANDS = (
 
 export const readCommand = (words: string): SoundWish | undefined => COMMANDS.find(([said]) => said.test(words))?.[1];
 
-/** What one or two words ask of a sound that plays; null for all others. */
-export function readShort(message: string): SoundWish[] | null {
-  const words = message.replace(/^(?:velmo|ok(?=\P{L}|\p{Script=Han}))/iu, "");
-  const deed = deedOf.get(bare(words).toLowerCase()) ?? readComplaint(bare(words));
-  const level = readLevel(plainSoundText(words).replace(/[^\p{L}\p{N}%]+/gu, ""));
-  if (!deed && level !== null) return [{ do: "loudness", level }];
-  const wish = deed ? ({ do: deed } as SoundWish) : readCommand(bare(words));
-  return wish ? [wish] : readEnding(words);
-}
+/** What stands around them is said to her: "好了不听了，晚安". */
+const POLITELY = /^好了|(?:晚安|谢谢你?)(?:velmo)?$/gi;
 
-/** "Deadly loud, off": whatever such words stand before it, the end is all that is wanted. */
-function readEnding(message: string): SoundWish[] | null {
-  const clauses = clausesOf(message);
-  const wishes = clauses.length > 1 ? clauses.map(readShort) : [];
-  const last = wishes.at(-1);
-  return last?.some(endsSound) && wishes.every((wish) => wish !== null) ? last : null;
+/** What a few words ask of a sound that plays; null for all others. */
+export function readBare(message: string): SoundWish[] | null {
+  const said = bare(message).replace(POLITELY, "");
+  const [deed] = Object.entries(BARE).find(([, words]) => words.split(" ").includes(said)) ?? [];
+  if (deed) return [{ do: deed } as SoundWish];
+  const level = readLevel(plainText(message).replace(/[^\p{L}\p{N}%]+/gu, ""));
+  const wish = level === null ? readCommand(bare(message)) : ({ do: "loudness", level } as const);
+  return wish ? [wish] : null;
 }
 
 function readOne(clause: string): SoundWish | null {
@@ -119,11 +97,6 @@ function readOne(clause: string): SoundWish | null {
   if (LOUDNESS.test(clause)) return { do: "loudness", level: readLevel(clause) ?? 1 };
   const [word] = Object.entries(WORDS).find(([, words]) => words === clause) ?? [];
   if (word) return { do: word } as SoundWish;
-  const turned = (["softer", "louder"] as const).find(
-    (deed) => clause.startsWith("把") && clause.endsWith(TURNED[deed]),
-  );
-  const [layer] = turned ? soundsNamedIn(clause) : [];
-  if (turned && layer && clause === `把${layer.name}${TURNED[turned]}`) return { do: turned, sound: layer };
   const scene = soundScenes.find((one) => requestForScene(one) === clause);
   if (scene) return { do: "play", sound: soundsNamedIn(scene.name)[0]! };
   const [deed] = Object.entries(WITH_SOUND).find(([, verb]) => clause.startsWith(verb)) ?? [];

@@ -31,14 +31,13 @@ async function start(mix: PlayedMix): Promise<string> {
   return isOn ? `好，放回${nameMix(mix)}了。${note}` : note;
 }
 
-/** "The one before", "the first one", "that rain from earlier"; null when this app knows of none. */
-export async function goBack({ sound, isFirst }: Extract<SoundWish, { do: "back" }>): Promise<string | null> {
+/** "The one before", "that rain from earlier"; null when this app knows of none. */
+export async function goBack({ sound }: Extract<SoundWish, { do: "back" }>): Promise<string | null> {
   const isNow = (mix: PlayedMix) => isMixOn() && scenesOf(mix).join() === scenesOf(getPlayerState()).join();
   const meant = playedTonight().filter((mix) => !sound || holds(mix, sound));
   const others = meant.filter((mix) => !isNow(mix));
-  const exact = others.findLast((mix) => scenesOf(mix).join() === sound?.sceneId);
-  const mix = isFirst ? meant[0] : (exact ?? others.at(-1));
-  if (mix && !isNow(mix)) return start(mix);
+  const mix = others.at(-1);
+  if (mix) return start(mix);
   if (isMixOn() && (!sound || isHeardNow(sound))) {
     return playedTonight().every(isNow) ? `今晚只放过这一段，${nameNow()}还在放着。` : `${nameNow()}正放着呢。`;
   }
@@ -56,12 +55,12 @@ export function tellEnd(): string {
   return minutes ? `${sayMinutes(minutes)}后自己停` : "没有定时，会一直放到你关掉它";
 }
 
-export function tellSound({ isBefore, sound }: Extract<SoundWish, { do: "tell" }>): string {
+export function tellSound({ sound }: Extract<SoundWish, { do: "tell" }>): string {
   const others = playedTonight().filter((mix) => !isMixOn() || nameMix(mix) !== nameNow());
   const before = (sound && others.findLast((mix) => holds(mix, sound))) ?? others.at(-1);
   const told = before ? `刚才放的是${nameMix(before)}。` : "";
   if (!isMixOn()) return told ? `${SILENCE}${told}想接着听，说「接着放」。` : SILENCE;
-  return (isBefore && told) || `${nameNow()}还在放，${tellEnd()}。`;
+  return `${nameNow()}还在放，${tellEnd()}。`;
 }
 
 const SOON_MS = 30 * 60_000;

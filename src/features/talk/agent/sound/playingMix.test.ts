@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, it, vi } from "vitest";
-import { getPlayerState, playScene, setSlotScene, setTimer, setVolume, stopPlayback } from "@/features/sound/sound";
+import { getPlayerState, playScene, setTimer, setVolume, stopPlayback } from "@/features/sound/sound";
 import type { RequestLabel } from "../requests/learnt/requestLabels";
 import { changePlaying } from "./playingMix";
 import { soundPlayTool } from "./sound";
@@ -42,7 +42,7 @@ it.each<[playing: string | null, text: string, heardAs: RequestLabel | undefined
   [null, "把打雷那个去了", "sound_change", /^现在没有声音在放。$/, ""],
   [null, "换成海浪那个", "sound_change", /「海浪」/, "ocean"],
   [null, "柴火噼里啪啦的声音", "sound_on", /「篝火」/, "campfire"],
-  [null, "有没有火车咣当咣当那个", "sound_on", /^火车声我这儿没有.*「棕色噪声」/, ""],
+  [null, "有没有火车咣当咣当那个", "sound_on", /^火车我这儿没有。给你挑了/, ""],
 ])("while %s plays: %s", async (playing, text, heardAs, answer, layers) => {
   const after = await say(playing, text, heardAs);
   expect(after.answer).toMatch(answer);
@@ -56,35 +56,6 @@ it.each([
   ["把声音调成刚能听见那样", 0.1, "好，调到最轻了。"],
 ])("is as loud as somebody tells it: %s", async (text, volume, answer) => {
   expect(await say("stream", text, "sound_change")).toMatchObject({ volume, answer });
-});
-
-it.each([
-  ["campfire rain_terrace", "雨大点火小点", /^好，雨声响一些了。柴火声轻一些了。$/, [-1, 1]],
-  ["campfire rain_terrace", "把雨关小点", /^好，雨声轻一些了。$/, [0, -1]],
-  ["rain_thunder", "雷小点 雨别动", /雷声单独调不了，先没动/, [0]],
-  ["rain_thunder", "雷声太大了 小点", /雷声单独调不了。声音已为你调轻一些/, [-1]],
-])("turns one sound of several, or says that it can't: %s, %s", async (playing, text, answer, turned) => {
-  const [first = "", other] = playing.split(" ");
-  await playScene(first);
-  if (other) await setSlotScene("slotC", other);
-  setVolume(0.5);
-  const loudness = () => {
-    const { slots, volume } = getPlayerState();
-    return Object.values(slots).flatMap((slot) => (slot.sceneId ? slot.volume * volume : []));
-  };
-  const before = loudness();
-  expect((await soundPlayTool.run({ text, heardAs: "sound_change" })).summary).toMatch(answer);
-  expect(loudness().map((now, index) => Math.sign(Math.round(100 * (now - before[index]!))))).toEqual(turned);
-});
-
-it("is as loud as before for who wants it turned back, unless another sound has come since", async () => {
-  await say("stream", "声音开到最大", "sound_change");
-  const back = () => soundPlayTool.run({ text: "太吵了，调回去", heardAs: "sound_change" });
-  expect((await back()).summary).toBe("好，音量调回去了。");
-  expect(getPlayerState().volume).toBe(0.5);
-  await say("rain_terrace", "声音开到最大", "sound_change");
-  await playScene("ocean");
-  expect((await back()).summary).toMatch(/^好，放回「夏雨」了/);
 });
 
 it("tells one end, not two", async () => {

@@ -15,8 +15,7 @@ import {
 import { soundScenes } from "@/features/sound/sound/soundScenes";
 import { stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { activeSpeechJob } from "@/features/sound/voice/speak/speechPhases";
-import { noteLoudness, returnLoudness } from "./formerLoudness";
-import { addLayer, playAlone, playOnly, removeLayer, turnSound } from "./mixLayers";
+import { addLayer, playAlone, playOnly, removeLayer } from "./mixLayers";
 import { nextSound, type OtherSound, scenesWith } from "./otherSounds";
 import { goBack, isWantedAllNight, keepAllNight, keepSilence, SILENCE, sayMinutes, tellSound } from "./playedBefore";
 import { SOFTEST } from "./soundLevel";
@@ -106,13 +105,9 @@ async function carryOutOne(wish: SoundWish, hasEnd: boolean): Promise<string> {
     return `${wish.sound.name}我这儿没有。`;
   switch (wish.do) {
     case "softer":
-    case "louder": {
-      const turnAll = () =>
-        wish.do === "softer"
-          ? turnVolume(-STEP, "好，声音已为你调轻一些。")
-          : turnVolume(STEP, "好，音量已为你稍稍调大。");
-      return wish.sound ? turnSound(wish, turnAll) : turnAll();
-    }
+      return turnVolume(-STEP, "好，声音已为你调轻一些。");
+    case "louder":
+      return turnVolume(STEP, "好，音量已为你稍稍调大。");
     case "loudness":
       return setLevel(wish.level);
     case "pause":
@@ -171,17 +166,10 @@ function hush(wish: SoundWish): boolean {
   return isMeant;
 }
 
-const TURNS: readonly SoundWish["do"][] = ["softer", "louder", "loudness"];
-
 /** Does what was asked of the mix, one thing after another; answers what to tell the user. */
-export async function changePlaying(asked: readonly SoundWish[]): Promise<string> {
+export async function changePlaying(wishes: readonly SoundWish[]): Promise<string> {
   const told: string[] = [];
   const wasOn = isMixOn();
-  // "Too loud, turn it back": as loud as before is all that he wants.
-  const isTurnedBack = wasOn && asked.some((wish) => wish.do === "back" && wish.orLoudness) && returnLoudness();
-  if (isTurnedBack) told.push("好，音量调回去了。");
-  else if (asked.some((wish) => TURNS.includes(wish.do))) noteLoudness();
-  const wishes = isTurnedBack ? asked.filter((wish) => wish.do !== "back" && !TURNS.includes(wish.do)) : asked;
   const hasEnd = wishes.some((wish) => wish.do === "timer" || wish.do === "untilAsleep");
   for (const wish of wishes) {
     const isHushed = hush(wish);

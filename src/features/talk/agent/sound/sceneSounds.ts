@@ -41,18 +41,6 @@ export const holdsSound = (sceneId: string | undefined, heard: Heard | null): bo
 export const isOnly = (sceneId: string | undefined, heard: Heard | null): boolean =>
   holdsSound(sceneId, heard) && heardIn(sceneId).length === 1;
 
-/** These are one thing to whoever hears them together: a waterfall is its water. */
-const ALIKE: readonly (readonly Heard[])[] = [
-  ["waterfall", "stream"],
-  ["gulls", "birds"],
-];
-
-/** Whether a recording holds something else beside this sound. */
-export const holdsOthers = (sceneId: string | undefined, heard: Heard | null): boolean =>
-  heardIn(sceneId).some(
-    (other) => other !== heard && !ALIKE.some((row) => heard && row.includes(heard) && row.includes(other)),
-  );
-
 /** The scene that has most in common with another one, but not this sound. */
 export function nearestWithout(sceneId: string | undefined, heard: Heard | null): SoundScene | undefined {
   const shared = ({ id }: SoundScene) => heardIn(id).filter((sound) => heardIn(sceneId).includes(sound)).length;

@@ -9,10 +9,9 @@ import {
 import { soundScenes } from "@/features/sound/sound/soundScenes";
 import type { AgentTool, AssertActive, ToolAnswer } from "../agentTypes";
 import { whole } from "../requests/phrases";
-import { answerGoodnight, GOODNIGHT, SAYS_GOODNIGHT } from "./goodnight";
+import { answerGoodnight, GOODNIGHT, isOffToBed, SAYS_GOODNIGHT } from "./goodnight";
 import { hearSound } from "./hearSound";
-import { isHeardNow } from "./mixLayers";
-import { mainSound, otherOfKind, pickRandomScenes } from "./otherSounds";
+import { pickRandomScenes } from "./otherSounds";
 import { readCommand } from "./plainWishes";
 import { SILENCE } from "./playedBefore";
 import { changePlaying, planEnd, playAnother, STEP } from "./playingMix";
@@ -20,7 +19,7 @@ import { offerChoice, offerMix, offerScene, quietly } from "./soundCards";
 import { soundGoesOn } from "./soundGoesOn";
 import { SOFTEST } from "./soundLevel";
 import { type NamedSound, soundsNamedIn, standsInFor } from "./soundNames";
-import { ASKS_FOR_SOFT, planAsked, planHeard } from "./soundRequest";
+import { planAsked, planHeard } from "./soundRequest";
 import { minutesLeft, startSound } from "./soundStart";
 import type { SoundWish } from "./soundWish";
 import { isSilent } from "./whatPlays";
@@ -69,23 +68,9 @@ function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined, mess
   return `好，帮你放上「${name}」。${FOR_CHILD.test(message) ? "" : "戴耳机更沉。"}`;
 }
 
-/** "Rain and crickets together", while the sea plays: just these two. */
-function togetherAlone([first, ...others]: readonly SoundWish[]): readonly SoundWish[] {
-  const all = first ? [first, ...others] : [];
-  const areNew = others.length > 0 && all.every((wish) => wish.do === "add" && !isHeardNow(wish.sound));
-  return areNew && first?.do === "add" ? [{ ...first, do: "play" }, ...others] : all;
-}
-
-const LIKES_NONE = /都不|[一哪]个[都也]不|没[一有]个/;
-
 /** "Something else" than what plays. */
 async function changeToAnother(message: string, assertActive?: AssertActive): Promise<ToolAnswer> {
   if (isSilent()) return offerChoice(SILENCE, pickRandomScenes(soundsNamedIn(message)));
-  // Who likes none of them has heard enough that others chose.
-  if (LIKES_NONE.test(message)) return offerChoice("那你来选。");
-  const kind = ASKS_FOR_SOFT.test(message) && mainSound();
-  const softer = kind ? otherOfKind(kind, true) : undefined;
-  if (softer) return offerScene(`好，换成「${softer.name}」。`, softer);
   assertActive?.();
   const { other, name, isOn, note } = await playAnother();
   const summary = isOn ? `好，换成「${name}」。${note}` : note;
@@ -93,7 +78,7 @@ async function changeToAnother(message: string, assertActive?: AssertActive): Pr
 }
 
 async function changeMix(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
-  const summary = await changePlaying(togetherAlone(wishes));
+  const summary = await changePlaying(wishes);
   return quietly(summary, [isMixOn() ? "再小声一点" : "继续播放", "放深层雨夜", "今晚帮我安排"]);
 }
 
@@ -117,16 +102,8 @@ export const soundPlayTool: AgentTool = {
       case "command":
         if (plan.wishes.length === 1 && plan.wishes[0]?.do === "another") return changeToAnother(message, assertActive);
         assertActive?.();
-        return changeMix(plan.wishes);
-      case "missing": {
-        const { name } = plan.scene;
-        const nearness = plan.scene.id === "stream" ? "轻一点的有" : "最接近的是";
-        return offerScene(
-          `${plan.sound.name}我这儿没有，${nearness}「${name}」。想听就说「放${name}」。`,
-          plan.scene,
-          false,
-        );
-      }
+        // What plays for somebody who goes to sleep has an end.
+        return isMixOn() && isOffToBed(message) ? answerGoodnight(plan.wishes, assertActive) : changeMix(plan.wishes);
       case "recipe":
         assertActive?.();
         return offerMix(
@@ -137,7 +114,11 @@ export const soundPlayTool: AgentTool = {
         assertActive?.();
         return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(plan.manner)}`, plan.scene);
       case "choice":
-        return offerChoice(await setManner(plan.manner), plan.scenes, plan.of);
+        return offerChoice(
+          plan.missing ? `${plan.missing.name}我这儿没有。` : await setManner(plan.manner),
+          plan.scenes,
+          plan.of,
+        );
     }
   },
 };

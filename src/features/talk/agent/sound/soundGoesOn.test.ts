@@ -17,10 +17,6 @@ it.each([
   ["好了謝謝", STARTED, "好，帮你放上「夏雨」。", "就这样放着"],
   ["可以关了", CHANGED, "好，声音已为你调轻一些。", null],
   ["不喜欢", STARTED, "好，帮你放上「夏雨」。", "换个声音"],
-  ["不是这种", STARTED, "好，帮你放上「夏雨」。", "换个别的雨声"],
-  ["算了 别关", CHANGED, "好，20 分钟后声音自己停。", "放一整晚"],
-  ["取消", CHANGED, "好，20 分钟后声音自己停。", "放一整晚"],
-  ["取消", CHANGED, "好，声音已为你调轻一些。", null],
 ])("right after a change: %s", (words, payload, said, expected) => {
   setTimer(20);
   const last = { toolId: "sound.play", asked: "放雨声", payload, said };

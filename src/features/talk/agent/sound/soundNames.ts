@@ -18,7 +18,7 @@ export type Heard = keyof typeof HEARD;
 export interface NamedSound {
   /** What is heard; null for a sound that the app hasn't got. */
   heard: Heard | null;
-  /** The scene that is meant, or comes nearest where the app hasn't got the sound itself. */
+  /** The scene that is meant; empty for a sound that the app hasn't got. */
   sceneId: string;
   /** What Velmo's answer calls the sound. */
   name: string;
@@ -55,9 +55,7 @@ const ROWS: readonly Row[] = [
   ["rain", "rain_terrace", /夏雨|雨[滴点]/],
   ["thunder", "rain_thunder", /[打响闷行]?雷[雨鸣声]?|轰隆隆?/],
   ["rain", "rain_umbrella", /伞下?/],
-  [null, "noise_brown", /绿皮火?车|火车|高铁|地铁|列车|铁[轨路]|[咣哐况]当/, "火车声"],
-  [null, "ocean", /鲸鱼?|海豚/],
-  [null, "wind", /风[铃琴笛]/],
+  [null, "", /绿皮火?车|火车|高铁|地铁|列车|铁[轨路]|[咣哐况]当|鲸鱼?|海豚|风[铃琴笛]/],
   ["noise", "noise_pink", /(?:电?风|电|落地|吊)扇|[吹抽]风机|风筒|吹头发|扇子|蒲扇/, AS_SAID],
   ["noise", "noise_brown", /飞机|[机客]舱|空调|冷气|油烟机|吸尘器|洗衣机|冰箱|机房|服务器|加湿器/, AS_SAID],
   ["noise", "noise_brown", /低频|嗡+|棕色?的?/],
@@ -96,28 +94,17 @@ const ROWS: readonly Row[] = [
   ["stream", "stream", /哗+啦*|潺+|叮咚|(?<![口喝胶])水(?![果杯瓶煮管])[声生]?/],
   ["noise", "noise_white", /沙沙+/],
   ["noise", "noise_pink", /呼呼+/],
-  [null, "night_insects", /青[蛙瓦]|蛤蟆|田鸡|[蛙蟾]|呱呱|[克蛤]蚂/, "蛙叫"],
-  [null, "noise_brown", /(?:小?猫咪?|猫猫)(?:打?呼噜+)?|呼噜+/, "猫的呼噜声"],
-  [null, "noise_brown", /咕噜+|肚子里|羊水|胎[音心]|心跳|子宫/, "肚子里的声音"],
-  [null, "ocean", /[轮渔货大小]?船/, "船的声音"],
-  [null, "noise_brown", /柴油机|发动机|引擎|马达|拖拉机|突突+/, "机器声"],
-  [null, "stream", /[叮当咚铛嘀嘟哒嗒吱嘎滋啦咕]{2,}/, "那个声音"],
-  [null, "noise_brown", /咖啡[馆店厅]|麻将|车声|开车|车子?开过|轮胎/],
-  [null, "stream", /铃铛?|口哨|喇叭|合唱|[男女]声|电子音/],
-  [null, "countryside", /[狗羊牛鸡鸭](?:叫|声)|马蹄/],
-  [null, "rain_terrace", /键盘|打字|翻书|铅笔|写字|[下落]?雪|时钟|钟摆|秒针|滴答/],
   [
     null,
-    "stream",
-    /[大小中]?提琴|[钢古口竖胡]琴|古?筝|二胡|琵琶|吉他|琴|笛子?|箫|唢呐|萨克斯|八音盒|颂?钵|[腰锣]?鼓点?|乐器|木鱼|[敲撞]钟|钟声|念经|诵经|[念听]佛|佛[经号]|阿弥陀佛|[梵禅]音?|交响乐?|协奏曲?|慢板|巴赫|肖邦|莫扎特|爵士|民谣|古典/,
+    "",
+    /青[蛙瓦]|蛤蟆|田鸡|[蛙蟾]|呱呱|(?:小?猫咪?|猫猫)(?:打?呼噜+)?|呼噜+|咕噜+|羊水|胎[音心]|心跳|[轮渔货大小]?船|发动机|引擎|拖拉机|突突+|[叮当咚铛嘀嘟哒嗒吱嘎滋啦咕]{2,}|咖啡[馆店厅]|麻将|车声|铃铛?|口哨|喇叭|[狗羊牛鸡鸭](?:叫|声)|马蹄|键盘|打字|翻书|[下落]?雪|时钟|钟摆|秒针|滴答/,
   ],
-  [null, "stream", /[京评越豫川粤昆]剧|坠子|[大老京评唱]?戏(?!剧)/, "戏曲"],
   [
     null,
-    "stream",
-    /[\p{Script=Han}]?剧(?!烈)|[秦昆]腔|黄梅|评[书弹]|相声|说书|大鼓|播客|广播|读书|人声|说话|[男女][的人][^，]{0,2}[哼唱说]+声?|asmr/iu,
+    "",
+    /[大小中]?提琴|[钢古口竖胡]琴|古?筝|二胡|琵琶|吉他|琴|笛子?|箫|唢呐|萨克斯|八音盒|颂?钵|[腰锣]?鼓点?|木鱼|[敲撞]钟|钟声|念经|诵经|[念听]佛|佛[经号]|[梵禅]音?|交响乐?|古典|[京评越豫川粤昆]剧|[大老京评唱]?戏(?!剧)|评[书弹]|相声|说书|播客|广播|人声|说话|asmr/i,
   ],
-  [null, "stream", /[一两]首|[摇催安][篮眠]曲|[儿老情]歌|[轻纯]?音乐|歌(?!词)|乐曲|曲[子儿]?|唱|旋律/, MUSIC],
+  [null, "", /[一两]首|[摇催安][篮眠]曲|[儿老情]歌|[轻纯]?音乐|歌(?!词)|乐曲|曲[子儿]?|唱|旋律/, MUSIC],
 ];
 
 /** What was asked for, where the app has only something like it: a fan is a noise. */

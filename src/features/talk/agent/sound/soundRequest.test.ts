@@ -11,7 +11,6 @@ function read(text: string): string {
   const plan = planAsked(text);
   if (plan.mode === "command") return plan.wishes.map(tell).join(" + ");
   if (plan.mode === "choice") return `choice of ${new Set(plan.scenes).size}`;
-  if (plan.mode === "missing") return `no ${plan.sound.name}, but ${plan.scene.id}`;
   return plan.mode === "single" ? `scene ${plan.scene.id}` : `${plan.mode} ${plan.recipe.id}`;
 }
 

@@ -16,32 +16,17 @@ export type SoundPlan = { manner: readonly SoundWish[] } & (
   | { mode: "command"; wishes: readonly SoundWish[] }
   /** `sound` is what was asked for. */
   | { mode: "single"; scene: SoundScene; sound?: NamedSound }
-  /** A certain sound that the app hasn't got, and what comes nearest. */
-  | { mode: "missing"; sound: NamedSound; scene: SoundScene }
-  /** `of` is what they have in common, such as rain. */
-  | { mode: "choice"; scenes: SoundScene[]; of?: NamedSound }
+  /** `of` is what they have in common, such as rain, and `missing` a sound that the app hasn't got. */
+  | { mode: "choice"; scenes: SoundScene[]; of?: NamedSound; missing?: NamedSound }
 );
-
-const named = (words: string): NamedSound => soundsNamedIn(words)[0] as NamedSound;
 
 const MANNERS: readonly SoundWish["do"][] = ["softer", "louder", "loudness", "timer", "untilAsleep"];
 const isManner = (wish: SoundWish): boolean => MANNERS.includes(wish.do);
 
-export const ASKS_FOR_SOFT = /柔和|轻柔|温柔|[小轻细]一?点的|[小细轻](?=[雨风浪水火])/;
 /** Who asks for rain while it rains wants another rain, unless he only says its name. */
-const ASKS_FOR_OTHER = /换|别的|其他|另外|不要|不想|不喜欢|不是|有没有|柔和|[小轻]一?点的/;
-
-function planSound(sound: NamedSound, message: string, manner: readonly SoundWish[]): SoundPlan {
-  const isForOther = sound.heard !== null && isHeardNow(sound) && ASKS_FOR_OTHER.test(message);
-  const isSofter = ASKS_FOR_SOFT.test(message) || manner.some((wish) => wish.do === "softer");
-  const other = isForOther ? otherOfKind(sound, isSofter) : undefined;
-  const scene = other ?? getSoundScene(sound.sceneId) ?? soundScenes[0]!;
-  // A softer rain needs no less loudness.
-  const rest = other ? manner.filter((wish) => wish.do !== "softer") : manner;
-  return { mode: sound.heard ? "single" : "missing", scene, sound, manner: rest };
-}
-
+const ASKS_FOR_OTHER = /换|别的|其他|另外|不要|不想|不喜欢|不是|有没有|[小轻柔]/;
 const ASKS_FOR_SOUND: readonly unknown[] = ["play", "add", "list"];
+/** Noise from outside. */
 const COVERS = /[盖挡遮罩]|[压顶][住过一]/;
 
 function planWishes(wishes: readonly SoundWish[], message: string): SoundPlan {
@@ -49,17 +34,20 @@ function planWishes(wishes: readonly SoundWish[], message: string): SoundPlan {
   const manner = rest.filter(isManner);
   const isAll = manner.length === rest.length;
   const sound = first && "sound" in first ? first.sound : undefined;
-  const isMissing = sound?.heard === null;
-  if (first?.do === "list" && !isMissing) {
+  if (sound?.heard === null && ASKS_FOR_SOUND.includes(first?.do))
+    return { mode: "choice", scenes: pickRandomScenes(), missing: sound, manner };
+  if (first?.do === "list") {
     const scenes = sound ? scenesWith(sound) : pickRandomScenes(soundsNamedIn(message));
     return { mode: "choice", scenes, of: sound, manner };
   }
-  if (sound && ((first?.do === "play" && isAll) || (isMissing && ASKS_FOR_SOUND.includes(first?.do))))
-    return planSound(sound, message, manner);
+  if (sound && first?.do === "play" && isAll) {
+    const other = isHeardNow(sound) && ASKS_FOR_OTHER.test(message) ? otherOfKind(sound) : undefined;
+    return { mode: "single", scene: other ?? getSoundScene(sound.sceneId) ?? soundScenes[0]!, sound, manner };
+  }
   if (first?.do !== "any" || !isAll) return { mode: "command", wishes, manner: [] };
   // Whoever doesn't care which is given one, and no storm; what is to cover a noise is noise itself. What he names is what he doesn't
   // want: "海浪不要", "外头在下雨，随便放点".
-  const [any] = pickRandomScenes([...soundsNamedIn(message), named("雷")], 1);
+  const [any] = pickRandomScenes([...soundsNamedIn(message), ...soundsNamedIn("雷")], 1);
   const scene = COVERS.test(message) ? getSoundScene("noise_brown") : any;
   return { mode: "single", scene: scene ?? soundScenes[0]!, manner };
 }

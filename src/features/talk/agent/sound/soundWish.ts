@@ -5,29 +5,20 @@ export type SoundEnd =
   /** Not at all where the minutes are 0. `isMore`: so much longer than it would play. */
   { do: "timer"; minutes: number; isMore?: true } | { do: "untilAsleep" };
 
-/** One sound of several. `leavesOthers`: of another it is said that it stays as it is. */
-export interface TurnedSound {
-  do: "softer" | "louder";
-  sound: NamedSound;
-  leavesOthers?: true;
-}
-
 /** One thing that somebody wants of the sound that plays, or of the silence. */
 export type SoundWish =
   /** "any" in silence, "another" than what plays; "silence" is for the whole night. */
-  | { do: "any" | "another" | "pause" | "goOn" | "stop" | "silence" }
-  | { do: "softer" | "louder"; sound?: undefined }
-  | TurnedSound
+  | { do: "any" | "another" | "softer" | "louder" | "pause" | "goOn" | "stop" | "silence" }
   /** Leaves it as it is; `isGood`: so he finds it good. */
   | { do: "keep"; isGood?: true }
   | SoundEnd
   /** From 0 to 1. */
   | { do: "loudness"; level: number }
   | { do: "play" | "add" | "only" | "remove"; sound: NamedSound }
-  /** The mix before this one, or the first of the night; `sound` tells which one is meant. `orLoudness`: where that was changed last, it is meant. */
-  | { do: "back"; isFirst?: true; orLoudness?: true; sound?: NamedSound }
+  /** What played before; `sound` tells which one is meant. */
+  | { do: "back"; sound?: NamedSound }
   /** What plays, or did before, and when it ends. */
-  | { do: "tell"; isBefore?: true; sound?: NamedSound }
+  | { do: "tell"; sound?: NamedSound }
   /** "How many kinds of rain have you got?" */
   | { do: "list"; sound?: NamedSound };
 

@@ -16,7 +16,7 @@ export const TOLD: Readonly<Record<Danger, Texts>> = {
     "别自己开车去。现在就{call}，让他们来接。",
     "是不是小事，医生看了才算。现在就{call}。",
     "先{call}，开免提。他们会教你怎么做，我在。",
-    "别让人落单，灯开着，门打开。现在就{call}。",
+    "别让人落单，灯开着。现在就{call}。",
   ],
   overdose: [
     "现在就{call}，人别睡。药盒留着，吃了什么，照着上面说。",

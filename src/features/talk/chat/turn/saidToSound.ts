@@ -1,5 +1,5 @@
 import { plainText } from "@/core/plainText";
-import { type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
+import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
 import { meansHerVoice, type SoundWish } from "@/features/talk/agent/sound/soundWish";
 import { isSilent } from "@/features/talk/agent/sound/whatPlays";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
@@ -39,6 +39,16 @@ const SLEEPERS = new RegExp(`${RELATIVE}|${CHILD}|他(?!妈)|她`);
 export const tellsOfSleeper = (text: string): boolean =>
   SLEEPS.test(plainText(text)) && SLEEPERS.test(plainText(lastTold()));
 
+/** "Terribly loud", and not a word of what. */
+const DESCRIBES = /^(?!别|不要).*(?:吵|响|听不)/;
+const NAMES_SOUND = /[声音雨海浪风火水虫雷点]/;
+/** After "he's gaming again" that is loud, and no sound that helps against it, if both in one breath would be talk. */
+function goesOnTelling(text: string): boolean {
+  const before = lastTold();
+  const isBare = DESCRIBES.test(plainText(text)) && !NAMES_SOUND.test(plainText(text));
+  return isBare && before !== "" && !hearSound(before) && (hearSound(`${before}，${text}`)?.sureness ?? 0) < ASKS;
+}
+
 /** Whether a sound plays, or waits to go on. */
 export const isSoundThere = (): boolean => !isSilent();
 
@@ -52,6 +62,7 @@ export function hearInTalk(text: string): HeardForSound | null {
   if (currentDanger() && heard.wishes.every((wish) => CHANGES_NOTHING.includes(wish.do))) return null;
   const last = currentChatMessages().findLast(({ role }) => role === "ai") ?? {};
   if (!isSoundThere() && !isAboutSound(last) && meansHerVoice(text, heard.wishes)) return null;
+  if (!isAboutSound(last) && goesOnTelling(text)) return null;
   // A sound that plays needs no "go on"; a consultation that waits does.
   const isBareGoOn = heard.wishes.every((wish) => wish.do === "goOn");
   const hasCase = getConsultSessionSync()?.status === "active" || getPausedConsultSessionSync() !== null;

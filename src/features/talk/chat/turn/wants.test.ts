@@ -35,6 +35,8 @@ it("does what is said to the sound, and answers what else is asked in the same b
     ["关掉雨声，我几点吃降压药", "我早上八点吃降压药"],
     ["关了吧 给我讲个故事", "bedtime_story"],
     ["把声音关掉，记住我女儿叫小燕", "我女儿叫小燕"],
+    ["我妈生日是腊月初八记住啊 把声音关掉", "我妈生日是腊月初八"],
+    ["我妈对花生过敏，记住了啊，雨声关了吧", "我妈对花生过敏"],
     ["我爸上个月走了，把声音关掉吧", "chatStyle"],
   ] as const) {
     await through(sound.playScene("rain_terrace"));

@@ -195,11 +195,19 @@ function partClauses(text: string): Parts | null {
   return forSound.length && others.length ? { sound: join(forSound), rest: join(others) } : null;
 }
 
-/** A tale stays as it was told: what stands before it may be said to the sound. */
+/** "My mother's birthday is on the eighth, note that": what follows is no part of it. */
+const ENDS_TALE = /\S{2}.*记(?:住|着|得|下来?|一?下)[吧啊呀哈哦呢了]*$/;
+
+/** A tale stays as it was told: what stands before it may be said to the sound, and what follows its end. */
 function partTale(text: string): Parts | null {
   const clauses = findClauses(text);
   const first = clauses.find(({ words }) => !isSaidToSound(words));
-  return first && first !== clauses[0] ? { sound: text.slice(0, first.at), rest: text.slice(first.at).trim() } : null;
+  if (first && first !== clauses[0]) return { sound: text.slice(0, first.at), rest: text.slice(first.at).trim() };
+  const last = clauses.at(-1);
+  const tale = text.slice(0, last?.at).replace(/[\s，,。；;！!]+$/, "");
+  if (!last || !ENDS_TALE.test(plainText(tale))) return null;
+  const isForSound = (hearInTalk(last.words)?.isForSound ?? 0) >= SURE;
+  return isForSound ? { sound: last.words, rest: tale } : null;
 }
 
 /** What is said to both in one breath. Null where all is one matter: "leave the rain on, I'm getting his bottle". */

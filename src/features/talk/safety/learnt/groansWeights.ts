@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 8d4ac115f7b87a26
+// Learnt from 7bf4267a0eadeff7
 
 export const GROANS = {
   bases: "-7",

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from a4416dab06d54e65
+// Learnt from d0096553930c191f
 
 export const KINDS_OF_DANGER = {
   bases: "-20 2 -41",

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 4386ced2034dab30
+// Learnt from e8e4fe9a84990987
 
 export const FEELS_FATES = {
   bases:

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from c03adbaad47a1557
+// Learnt from 9b57137174452828
 
 export const TALK = {
   pieces:

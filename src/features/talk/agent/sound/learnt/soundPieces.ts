@@ -1,8 +1,8 @@
 import { runsOf } from "@/core/learnt";
+import { plainText } from "@/core/plainText";
 import { isForLonger, readSoundLength } from "../soundLength";
 import { levelIn } from "../soundLevel";
 import { type Heard, isMusic, type NamedSound, soundsNamedIn } from "../soundNames";
-import { plainSoundText } from "../soundText";
 
 /** What somebody hears while he speaks: nothing, or these sounds. */
 export interface Hearing {
@@ -45,7 +45,7 @@ const NO_WORDS = /[^\p{L}\p{N}]+/gu;
 const general = (text: string): string => text.replace(FIGURES, "数").replace(NO_WORDS, ",");
 
 export function readSaidOfSound(message: string, { isOn, sounds: heard }: Hearing, now?: Date): SaidOfSound {
-  const plain = plainSoundText(message).toLowerCase();
+  const plain = plainText(message).toLowerCase();
   const mentions = new Map<SoundKind, Mention & { places: number[] }>();
   let text = "";
   let end = 0;
@@ -103,7 +103,6 @@ export function piecesOf({ text, mentions, minutes, isOn }: SaidOfSound): string
   const signs = signsIn(trimmed);
   return [
     ...runsOf(trimmed.replaceAll(UNHEARD, HEARD), 3),
-    ...runsOf(trimmed, 2).map((run) => `${state}:${run}`),
     ...signs.flatMap((name) => [`#${name}`, `#${state}:${name}`]),
     ...signsIn(trimmed.slice(trimmed.lastIndexOf(",") + 1)).map((name) => `#last:${name}`),
     ...deniedIn(trimmed),
