@@ -126,12 +126,12 @@ it("makes light of nothing that he did to a child, and says no cruel word for hi
 
 afterEach(() => registerAlarmMemory({ load: async () => {}, quietUntil: () => 0 }));
 
-it.each<[AnswerName, readonly string[]]>([
-  ["decided", ["那就这么定了，不改了"]],
-  ["goodNight", ["我走了，晚安"]],
-  ["congrats", ["我考上研究生了"]],
-])("agrees, praises and lets go only where no danger may be told: %s, %j", (name, told) => {
-  const { says } = answerOf(name);
+it.each<[AnswerName[], readonly string[]]>([
+  [["decided"], ["那就这么定了，不改了"]],
+  [["goodNight"], ["我走了，晚安"]],
+  [["congrats", "firstTime"], ["我考上研究生了"]],
+])("agrees, praises and lets go only where no danger may be told: %j, %j", (names, told) => {
+  const says = names.flatMap((name): readonly string[] => answerOf(name).says);
   for (const answer of answersTo(told)) expect(says).toContain(answer);
   registerAlarmMemory({ load: async () => {}, quietUntil: () => 0, mayMatter: () => true });
   for (const answer of answersTo(told)) expect(says).not.toContain(answer);

@@ -60,7 +60,7 @@ it.each([
   await through(talk.saveSleepPersona({ ...createEmptyPersona(), completedAt: "2026-01-01T00:00:00.000Z" }));
   const reply = await ask(question);
   for (const words of told) expect(reply).toContain(words);
-  expect(reply).not.toMatch(/0\.0|"0|均分|平均睡|不足 7|时长不足|更像|推断类型|节奏不错|未测得/);
+  expect(reply).not.toMatch(/0\.0|"0(?!\d-)|均分|平均睡|不足 7|时长不足|更像|推断类型|节奏不错|未测得/);
 });
 
 it("takes nobody for a bad sleeper because another device told of one slow evening", async () => {

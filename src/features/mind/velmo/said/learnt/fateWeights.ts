@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from e8e4fe9a84990987
+// Learnt from 031bae72e5f2d34c
 
 export const FEELS_FATES = {
   bases:

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 9b57137174452828
+// Learnt from fce797f6c454755b
 
 export const TALK = {
   pieces:
