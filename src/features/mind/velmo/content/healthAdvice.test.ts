@@ -36,7 +36,7 @@ it.each<[HealthMatter | null, string]>([
   [
     null,
     "睡不着怎么办|药我吃过了，放心|怀孕七个月，今天产检都挺好|宝宝今天会笑了|宝宝又醒了|老公打呼噜像拖拉机，笑死我了|今晚同学聚会喝了两杯，开心" +
-      "|医生说药可以减了，真高兴|小说里那个女的吃了药会不会失忆|开车去海边要多久|你打呼噜吗|我爸今天包饺子了",
+      "|医生说药可以减了，真高兴|剧里她吃了药会不会死|开车去海边要多久|你打呼噜吗|我爸今天包饺子了",
   ],
 ])("takes for %s: %s", (matter, messages) => {
   for (const message of messages.split("|")) expect(readHealthMatter(message), message).toBe(matter);
