@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { parseCompanionRouteJson } from "@/features/talk/chat/routing/intentClassifier";
+import { parseCompanionRouteJson } from "@/features/talk/chat/routing/aiRoute";
 import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
 import { type RunningServer, startServer } from "../app";
 import { soundsDangerous } from "./danger";

@@ -1,5 +1,5 @@
 import { asArray, asNumber, asRecord, type JsonRecord } from "@/core/read";
-import { parseCompanionRouteJson } from "@/features/talk/chat/routing/intentClassifier";
+import { parseCompanionRouteJson } from "@/features/talk/chat/routing/aiRoute";
 import type { ConsultTurnPayload } from "@/features/talk/consult/payload/payloadTypes";
 import { parseConsultTurnPayload } from "@/features/talk/consult/payload/read";
 import { validateConsultTurnPayload } from "@/features/talk/consult/payload/validate";

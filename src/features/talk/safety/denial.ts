@@ -34,6 +34,8 @@ const DENIES_IT = new RegExp(
 );
 /** "That was no joke." */
 const TRULY = /(?:不是|没有?在?|别以为)[^,]{0,4}(?:玩|梦|剧|戏|瞎说|乱说|随口|骗你|逗你|吓你)/u;
+/** "Must have been the canteen, it's nothing, is it?": who wants to be told so knows no better than we. */
+const HOPES = /(?:没事儿?|要紧|严重|正常)[吧吗么嘛]$/u;
 /** Says "no" to be left alone, means a later hour, or speaks of somebody else. */
 const LEAVES_OPEN = new RegExp(
   `别[管问理说]|不用|一个人|但|不过|等|一会|待会|明[天早晚]|后天|今晚|晚点|马上|快了|以后|迟早|还|真|想|准备|打算|${OTHER}`,
@@ -63,7 +65,7 @@ export const speaksOfOther = (text: string): boolean => hears(text, "other") >= 
 export const saysItPassed = (text: string): boolean => hears(text, "passed") > hears(text, "back");
 
 /** "An ambulance is coming." */
-export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE;
+export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
 
 /** Whether an alarm was raised by words that no rule knows for danger, or by a mere groan. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
@@ -104,7 +106,7 @@ export function readDenial(text: string, denied: Denied, isLate = false): Denial
     if (!isSure || (urgency === "urgent" && !mayBeMistaken(denied))) return null;
     return urgency === "urgent" ? "back" : "only";
   }
-  if (TRULY.test(clausesOf(text).join())) return null;
+  if (TRULY.test(clausesOf(text).join()) || HOPES.test(clausesOf(text).join())) return null;
   if (mayBeMistaken(denied)) ends.push("no");
   const explains = (words: string) => hears(words, ...ends) >= SURE;
 

@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 import type { ChatStyle, IntentOptions } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { classifyCompanionIntent, mergeCompanionRouteDecision, parseCompanionRouteJson } from "./intentClassifier";
+import { parseCompanionRouteJson } from "./aiRoute";
+import { classifyCompanionIntent, mergeCompanionRouteDecision } from "./intentClassifier";
 
 it.each<[string, ChatStyle | null, IntentOptions, string]>([
   ["好吧，知道了", "explain", {}, "explain unknown continued"],

@@ -1,15 +1,10 @@
 import { plainText } from "@/core/plainText";
-import { asFlag, asNumber, asOneOf, asRecord, asText, parseJson } from "@/core/read";
-import {
-  CHAT_STYLES,
-  type ChatStyle,
-  type CompanionRouteDecision,
-  type IntentOptions,
-} from "@/features/mind/velmo/persona/chatStyleTypes";
+import type { ChatStyle, CompanionRouteDecision, IntentOptions } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { soundsHurt } from "@/features/mind/velmo/said/moment";
 import { isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { classifyCompanionSafety, withPlainPillNames } from "@/features/talk/safety/classifySafety";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
+import { isMereAcknowledgement } from "./mereWords";
 
 /** How sleep works, and what is good for it: these, and their like, Velmo offers herself under her replies. */
 const ASKS_TO_EXPLAIN =
@@ -21,13 +16,8 @@ const ASKS_FOR_ADVICE = /怎么办|怎么处理|严重吗|正常吗|是不是得
 const COMPLAINT =
   /疼|痛|晕|眩|恶心|呕吐|心慌|心悸|胸闷|呼吸困难|憋|噩梦|呼噜|打呼|鼾|没精神|犯困|难受|不舒服|症状|失眠|睡不|早醒|入睡困难|难以?入睡|才能?睡|焦虑症|抑郁症|恐慌|(?:[一二三四五1-5]点.{0,3}|半夜|凌晨|夜里|总|老|就)醒|醒.{0,4}(?:多次|频繁)/;
 const HEALTH = /睡|醒|熬夜|作息|病|症|药|褪黑素|抑郁|焦虑|不正常|呼吸|喘|咳|心脏|怀孕/;
-const SHORT_ACKNOWLEDGEMENT =
-  /^(?:嗯+|哦+|好的|好吧|好|谢谢|知道了|然后呢|继续|是吗|这样啊|还有呢|那后来呢)(?:[。！!？?，,\s]*(?:谢谢|知道了))?[。！!？?，,\s]*$/;
 /** "More of that": it is about the last answer, as a mere "mm" is. */
 const GOES_ON = /^(?:再.{0,3}(?:具体|详细).{0,8}|说说(?:第二|第三|最后一)条|刚才那条.{0,12})[。？！!?.\s]*$/;
-
-/** "Mm", "all right": it says nothing that anybody must hear. */
-export const isMereAcknowledgement = (text: string): boolean => SHORT_ACKNOWLEDGEMENT.test(text.trim());
 
 const SURE = 0.9;
 const USABLE_AI_CONFIDENCE = 0.65;
@@ -93,35 +83,6 @@ export function classifyCompanionIntent(
 /** The rules' verdict is final; no AI verdict is sought. */
 export const shouldShortCircuitRoute = ({ risk, confidence }: CompanionRouteDecision): boolean =>
   risk === "urgent" || confidence >= SURE;
-
-/** The AI's verdict: JSON that may stand in a code fence or between prose. */
-export function parseCompanionRouteJson(text: string): CompanionRouteDecision | null {
-  const cleaned = text
-    .trim()
-    .replace(/^```(?:json)?\s*/i, "")
-    .replace(/\s*```$/, "");
-  const inner = cleaned.slice(cleaned.indexOf("{"), cleaned.lastIndexOf("}") + 1);
-  return readRoute(parseJson(cleaned)) ?? readRoute(parseJson(inner));
-}
-
-function readRoute(value: unknown): CompanionRouteDecision | null {
-  const record = asRecord(value);
-  const isUrgent = asFlag(record?.redFlag) || record?.risk === "urgent";
-  // A model that hears danger may well forget about the style.
-  const style = asOneOf(record?.style, CHAT_STYLES) ?? (isUrgent ? "chat" : undefined);
-  if (!record || !style) return null;
-  return {
-    style,
-    intent: asOneOf(record.intent, ["companionship", "education", "assessment"]) ?? "unknown",
-    risk: isUrgent ? "urgent" : (asOneOf(record.risk, ["personal_health"]) ?? "none"),
-    confidence: Math.min(1, Math.max(0, asNumber(record.confidence) ?? 0.6)),
-    continuation: record.continuation === true,
-    reason: asText(record.reason)?.slice(0, 120) ?? "LLM 判定",
-    redFlag: isUrgent,
-    isFallback: false,
-    source: "llm",
-  };
-}
 
 /**
  * The verdict in force. The AI is a second ear: the danger that it hears is asked about, however unsure it is of the rest.

@@ -1,7 +1,8 @@
 import { withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { isMereAcknowledgement, mergeCompanionRouteDecision, shouldShortCircuitRoute } from "./intentClassifier";
+import { mergeCompanionRouteDecision, shouldShortCircuitRoute } from "./intentClassifier";
+import { isMereAcknowledgement } from "./mereWords";
 import { askStyleRoute, VERDICT_MS } from "./secondEar";
 import { applyStyleMode, classifyCompanionTurnByRules, type StyleRuleInput } from "./styleRules";
 

@@ -6,8 +6,8 @@ import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory
 import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { asOwnWish, doubtAbout, tellsOfOthersPast } from "@/features/talk/safety/classifySafety";
 import type { Reading } from "@/features/talk/safety/types";
+import { parseCompanionRouteJson } from "./aiRoute";
 import { currentDanger, raiseAlarm, wasExplained } from "./dangerEar";
-import { parseCompanionRouteJson } from "./intentClassifier";
 
 const LONGEST_MESSAGE = 1800;
 /** Longer nobody waits for the model's verdict, though it may still come. */

@@ -75,7 +75,8 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
  * Whether Velmo, by herself, answers with a word about help: always after an alarm; after a mere question, as long as something may still
  * matter in what he says.
  */
-export const staysWith = (): boolean => isHelpNeeded() || (wasAskedLately() && mayMatterStill());
+export const staysWith = (): boolean =>
+  isHelpNeeded() || (wasAskedLately() && (mayMatterStill() || alarmToAnswer().words.length > 1));
 
 /** Her last lines, so that she says none of them twice in a row. */
 let given: readonly string[] = [];
@@ -87,10 +88,12 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const danger = findDanger(reason, [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words]);
   const isCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
   const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
+  // What was only asked about is there after all, when more of it is told.
+  const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
   const lines =
     isCalled && reason !== "violence"
       ? CALLED
-      : isHelpNeeded()
+      : isThere
         ? [...TOLD[danger], ...(nearby ? [nearby] : [])]
         : ASKED[danger];
   const line = pickFresh(lines, given);

@@ -3,7 +3,7 @@ import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { isConsultContinuation, matchesPendingOption } from "@/features/talk/consult/continuation";
 import { chatMessageTimestamp, isRisingMessage } from "../model/chatMessage";
 import type { ChatMessage } from "../model/chatTypes";
-import { isMereAcknowledgement } from "../routing/intentClassifier";
+import { isMereAcknowledgement } from "../routing/mereWords";
 import type { Wants } from "./wantsTypes";
 
 const STILL_ASKED_MS = 2 * 60 * 60_000;

@@ -2,7 +2,7 @@ import { DAY_MS } from "@/core/time";
 import type { AiStyleRouteRequest } from "@/features/mind/ai/types";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { changeChatMessages, loadChatMessages } from "../model/chatStore";
-import { isMereAcknowledgement } from "../routing/intentClassifier";
+import { isMereAcknowledgement } from "../routing/mereWords";
 import { askStyleRoute, type StyleRoute } from "../routing/secondEar";
 import type { Turn } from "./turnTypes";
 
