@@ -1,5 +1,5 @@
 import { type Listened, listen } from "../../src/features/mind/velmo/said/listen";
-import { FATES, likenessOfAnswer, readMoment, WORDS } from "../../src/features/mind/velmo/said/worth";
+import { A_SOUND, FATES, likenessOfAnswer, readMoment, WORDS } from "../../src/features/mind/velmo/said/worth";
 import { readJudged, readSaid, UNASKED } from "./asked";
 import { type FateLesson, FateNet, type Judged } from "./fateNet";
 import { textOf, writeNets, writeRows } from "./netTables";
@@ -19,9 +19,13 @@ const readFates = (judged: string, heard: Listened): Judged[] =>
 /** So few judgements of an answer tell no more of it than what is known of all. */
 const FEW = 20;
 
-/** The rows as they are read: what was learnt of an answer, by how many judged it, and in some words what sets these apart as well. */
+/**
+ * The rows as they are read: what was learnt of an answer, by how many judged it, and in some words what sets these apart as well. What
+ * nobody has judged yet counts as a sound.
+ */
 function settleRows(numbers: Float32Array, lessons: readonly FateLesson[]) {
   const width = numbers.length / WORDS.length;
+  const sound = ROWS.get(A_SOUND)! * width;
   const counts = new Map<number, number>();
   for (const { judged } of lessons)
     for (const { rows } of judged) counts.set(rows[0]!, (counts.get(rows[0]!) ?? 0) + 1);
@@ -29,7 +33,8 @@ function settleRows(numbers: Float32Array, lessons: readonly FateLesson[]) {
     const answer = ROWS.get(words.split(":")[0]!)!;
     const count = counts.get(row) ?? 0;
     for (let at = 0; at < width; at += 1)
-      if (answer === row) numbers[row * width + at]! *= count / (count + FEW);
+      if (answer === row && !count) numbers[row * width + at] = numbers[sound + at]!;
+      else if (answer === row) numbers[row * width + at]! *= count / (count + FEW);
       else numbers[row * width + at]! += numbers[answer * width + at]!;
   }
 }

@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from d49e0a545223ad69
+// Learnt from e050157c58bd9442
 
 export const MATTERS_AT_STAKE = {
   bases: "-74 -79",

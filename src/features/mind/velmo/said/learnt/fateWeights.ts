@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from 031bae72e5f2d34c
+// Learnt from 595309c3a368d6ba
 
 export const FEELS_FATES = {
   bases:

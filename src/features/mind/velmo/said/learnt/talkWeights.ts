@@ -1,5 +1,5 @@
 // Written by scripts/weigh: change the sentences it learns from, not this.
-// Learnt from fce797f6c454755b
+// Learnt from da5eed91bbfee3c1
 
 export const TALK = {
   pieces:
