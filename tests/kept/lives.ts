@@ -212,7 +212,7 @@ export const OTHERS: Readonly<Record<string, unknown>> = {
   "@velmo_night_school_presence_mode": "simulated",
   "@velmo_night_school_wall": [note],
   "@velmo_report_trend_notified": { weekKey: "2026-06-08", keys: ["deep"], night: day },
-  "@velmo_standin_garden_seed_drop_v1": { nightDate: day, seedId: "star_seed", reportId: "report_1" },
+  "@velmo_standin_garden_seed_drop_v1": [{ nightDate: day, seedId: "star_seed", reportId: "report_1" }],
   "@velmo_consult_session_v4": { current, paused: null },
   "@velmo_dev_tools_unlocked": true,
   "@velmo_legal_consent_v1": { version: "1", acceptedAt: at },

@@ -59,6 +59,7 @@ export {
 export { ingestManualSleepRecord, ingestRingSleepSummary } from "@/features/nights/sleep/ingest/nights";
 export { upsertSubjectiveCheckIn } from "@/features/nights/sleep/morningCheckIn";
 export { areSleepNightsSaved, getSleepNight, loadSleepNights } from "@/features/nights/sleep/nightStore";
+export { resynthesizeObservationNights } from "@/features/nights/sleep/nightSynthesizer";
 export { dreamWords, write } from "@/features/pages/discover/bottles/dreamWords";
 export { bottleEchoes, registerThrownBottle } from "@/features/pages/discover/bottles/echoStore";
 export { drafts, startDraft } from "@/features/pages/discover/feed/publish/drafts";

@@ -67,7 +67,9 @@ export function createWorld(start: StartApp, beginning: Beginning) {
   return { server, records, clocks, disks, live };
 }
 
+/** What the app does by itself when it is opened, one after another. */
 export async function sync(app: LivingApp): Promise<void> {
+  await app.resynthesizeObservationNights();
   // A fact that missed its way to the cloud goes with the next one that is learned.
   app.scheduleSyncPush("user_facts");
   await app.backfillFromLegacyStores();

@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText } from "@/core/read";
+import { asArray, asListOf, asNumber, asRecord, asText } from "@/core/read";
 import { createStoredState } from "@/core/storedState";
 import { rollCivilDays } from "@/core/time";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
@@ -9,7 +9,7 @@ import { unlockAtlasSeed } from "./atlas";
 import { loadEarnings, noteEarning, payEarnings } from "./earnings";
 import { NIGHT_EVENT_E01 } from "./events";
 import { withOwnNotes, withoutNotes } from "./seedMerge";
-import type { GardenSeedsSyncPayload, NightActRecord, NightActs, SeedInventory } from "./types";
+import type { GardenSeedsSyncPayload, LetterSeed, NightActRecord, NightActs, SeedInventory } from "./types";
 
 const ACT_PAY = 2;
 const shared = { storage: kv, follows: "account", syncDomain: "garden_seeds", notesOn: "garden_seeds" } as const;
@@ -36,6 +36,12 @@ function readActs(stored: unknown): NightActs | undefined {
   return asRecord(stored) && (Object.fromEntries(acts.filter(([, act]) => act)) as NightActs);
 }
 
+function readLetterSeed(stored: unknown): LetterSeed | undefined {
+  const record = asRecord(stored);
+  const [nightDate, seedId, reportId] = [record?.nightDate, record?.seedId, record?.reportId].map(asText);
+  return nightDate && seedId && reportId ? { nightDate, seedId, reportId } : undefined;
+}
+
 const bag = createStoredState<SeedInventory>({
   ...shared,
   key: "@velmo_chapter7_seed_inventory_v1",
@@ -47,6 +53,17 @@ const acts = createStoredState<NightActs>({
   key: "@velmo_chapter7_night_act_v1",
   empty: () => ({}),
   decode: readActs,
+});
+const letters = createStoredState<readonly LetterSeed[]>({
+  ...shared,
+  key: "@velmo_standin_garden_seed_drop_v1",
+  empty: () => [],
+  // Early versions kept the last one alone.
+  decode: (stored) =>
+    stored === undefined
+      ? undefined
+      : asListOf([stored, ...(asArray(asRecord(stored)?.earlier) ?? [])], readLetterSeed),
+  encode: ([last, ...earlier]) => (last ? { ...last, earlier } : null),
 });
 
 /** Bag and acts for screens, through `useStored`. */
@@ -97,6 +114,27 @@ export async function consumeSeed(seedId: string, amount = 1): Promise<ConsumedS
   return { ok: false, remaining: count, reason: "not_stored" };
 }
 
+/** Puts a seed into the bag, in one write with the record of where it came from, which `forget` takes back. */
+async function gainSeed(seedId: string, forget: () => void): Promise<number | null> {
+  const scope = captureMemoryScope();
+  const seedCount = await addSeedToInventory(seedId);
+  if (!isMemoryScopeCurrent(scope)) return null;
+  if (seedCount === null) {
+    forget();
+    void bag.change(put(seedId, -1));
+  }
+  return seedCount;
+}
+
+export const loadLetterSeeds = (): Promise<readonly LetterSeed[]> => letters.load();
+
+/** Answers whether the letter's seed lies in the bag. */
+export async function addLetterSeed(seed: LetterSeed): Promise<boolean> {
+  void letters.change((all) => [seed, ...all], { waits: true });
+  const forget = () => void letters.change((all) => all.filter((other) => other !== seed), { waits: true });
+  return (await gainSeed(seed.seedId, forget)) !== null;
+}
+
 interface FinishedAct extends Pick<NightActRecord, "eventId" | "seedId" | "residueId" | "residueNote"> {
   eventName?: string;
 }
@@ -123,19 +161,20 @@ export async function completeNightActAndGainSeed(act: FinishedAct): Promise<Nig
   const nightDate = getNightDateFromDate();
   const key = `${nightDate}:${done.eventId}`;
   const { seedId, residueNote } = done;
-  if (acts.get()[key]) return { seedCount: bag.get()[seedId] ?? 0, seEarned: 0, alreadyClaimed: true };
+  if (acts.get()[key]) {
+    // It may have come from the cloud onto a full phone, and be gone at the next start.
+    const isStored = await acts.change((all) => all);
+    return isStored ? { seedCount: bag.get()[seedId] ?? 0, seEarned: 0, alreadyClaimed: true } : null;
+  }
   // The act is written in one with the seed.
   void acts.change((all) => ({ ...all, [key]: { nightDate, ...done, seEarned: ACT_PAY } }), { waits: true });
   const description = `入夜仪式 · ${eventName}`;
   const forgo = noteEarning({ claimType: "chapter7_night_act", sourceId: key, amount: ACT_PAY, description });
-  const seedCount = await addSeedToInventory(seedId);
-  if (!isMemoryScopeCurrent(scope)) return null;
-  if (seedCount === null) {
+  const seedCount = await gainSeed(seedId, () => {
     void acts.change(without(key), { waits: true });
     forgo();
-    void bag.change(put(seedId, -1));
-    return null;
-  }
+  });
+  if (seedCount === null) return null;
   void unlockAtlasSeed(seedId, { residueNote, sourceEvent: eventName });
   await payEarnings();
   return { seedCount, seEarned: ACT_PAY, alreadyClaimed: false };
@@ -150,12 +189,14 @@ export async function getRecentNightActSeedIds(at = Date.now()): Promise<string[
 }
 
 /** Without the consent for the cloud, what the user sealed stays on the phone. */
-const share = (held: GardenSeedsSyncPayload): GardenSeedsSyncPayload =>
-  getPrivacyConsentSync().cloudHealthSync ? held : withoutNotes(held);
+function held(): GardenSeedsSyncPayload {
+  const all = { inventory: bag.get(), nightActs: acts.get(), letterSeeds: letters.get() };
+  return getPrivacyConsentSync().cloudHealthSync ? all : withoutNotes(all);
+}
 
 export async function getGardenSeedsForSync(): Promise<GardenSeedsSyncPayload> {
-  const [inventory, done] = await Promise.all([bag.load(), acts.load(), loadPrivacyConsent()]);
-  return share({ inventory, nightActs: done });
+  await Promise.all([bag.load(), acts.load(), letters.load(), loadPrivacyConsent()]);
+  return held();
 }
 
 /** A part that is missing or malformed leaves the phone's own as it is. */
@@ -168,8 +209,11 @@ export async function applyGardenSeedsFromSync(
     inventory: readInventory(asRecord(data)?.inventory),
     nightActs: readActs(asRecord(data)?.nightActs),
   };
-  const joined = join(share({ inventory: bag.get(), nightActs: acts.get() }), { inventory, nightActs: done });
+  // Early versions count a letter's seed among the rest.
+  const letterSeeds = asListOf(asRecord(data)?.letterSeeds, readLetterSeed) ?? [];
+  const joined = join(held(), { inventory, nightActs: done, letterSeeds });
   void acts.change((own) => withOwnNotes(joined.nightActs, own), { push: false, waits: true });
+  void letters.change(() => joined.letterSeeds, { push: false, waits: true });
   await bag.change(() => joined.inventory, { push: false });
   await acts.change((all) => all, { push: false });
 }

@@ -59,6 +59,18 @@ it("pays the repeated act that a full phone couldn't keep", async () => {
   vi.restoreAllMocks();
 });
 
+it("calls no act done that came from the cloud onto a full phone", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const seeds = await openSeeds();
+  const done = { inventory: { [DRAWER.seedId]: 1 }, nightActs: act("2026-03-01", DRAWER.eventId, DRAWER.seedId) };
+  seeds.phone.storage.faults.writes = true;
+  await seeds.applyGardenSeedsFromSync(done, (_local, remote) => remote);
+  expect(await seeds.completeNightActAndGainSeed(DRAWER)).toBeNull();
+  seeds.phone.storage.faults.writes = false;
+  expect(await seeds.completeNightActAndGainSeed(DRAWER)).toMatchObject({ seedCount: 1, alreadyClaimed: true });
+  vi.restoreAllMocks();
+});
+
 it("sows only what lies in the bag", async () => {
   const seeds = await openSeeds();
   await seeds.addSeedToInventory("calm_seed", 2);
@@ -75,18 +87,30 @@ const act = (nightDate: string, eventId: string, seedId: string) => ({
   [`${nightDate}:${eventId}`]: { nightDate, eventId, seedId, seEarned: 2 },
 });
 
-it("keeps the evenings of both phones, and sows no seed twice", () => {
+const letter = (reportId: string) => ({ nightDate: "2026-03-02", seedId: "star_seed", reportId });
+
+it("keeps the evenings and letters of both phones, and sows no seed twice", () => {
   const common: GardenSeedsSyncPayload = {
     inventory: { calm_seed: 1, seal_bottle: 1 },
     nightActs: act("2026-03-01", "E01", "seal_bottle"),
+    letterSeeds: [],
   };
   const evening = act("2026-03-02", "E01", "seal_bottle");
   const other = act("2026-03-03", "E01", "seal_bottle");
-  const mine = { inventory: { calm_seed: 1, seal_bottle: 2 }, nightActs: { ...common.nightActs, ...evening } };
-  const theirs = { inventory: { seal_bottle: 2 }, nightActs: { ...common.nightActs, ...other } };
+  const mine = {
+    inventory: { calm_seed: 1, seal_bottle: 2, star_seed: 2 },
+    nightActs: { ...common.nightActs, ...evening },
+    letterSeeds: [letter("mine"), letter("written on both")],
+  };
+  const theirs = {
+    inventory: { seal_bottle: 2, star_seed: 2 },
+    nightActs: { ...common.nightActs, ...other },
+    letterSeeds: [letter("written on both"), letter("theirs")],
+  };
   expect(mergeCopies(gardenSeedsShape, baseOf(gardenSeedsShape, common), mine, theirs)).toEqual({
-    inventory: { seal_bottle: 3 },
+    inventory: { seal_bottle: 3, star_seed: 3 },
     nightActs: { ...common.nightActs, ...evening, ...other },
+    letterSeeds: [letter("mine"), letter("written on both"), letter("theirs")],
   });
 });
 

@@ -49,10 +49,18 @@ export interface NightActRecord {
 /** By night and event: "2025-01-31:E07". */
 export type NightActs = Readonly<Record<string, NightActRecord>>;
 
-/** What the cloud holds of both. */
+/** A seed that came with a letter. */
+export interface LetterSeed {
+  nightDate: string;
+  seedId: string;
+  reportId: string;
+}
+
+/** What the cloud holds of the bag, and of where its seeds came from. */
 export interface GardenSeedsSyncPayload {
   inventory: SeedInventory;
   nightActs: NightActs;
+  letterSeeds: readonly LetterSeed[];
 }
 
 export type SeenStage = "seed" | "sprout" | "half" | "ready" | "harvested" | "wither";

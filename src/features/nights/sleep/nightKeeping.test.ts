@@ -385,6 +385,13 @@ describe("two phones' copies of a night", () => {
     expect(minutes()).toEqual({ "2026-06-08": 300 });
   });
 
+  it("have a diary's later entry, though the clock that wrote both ran ahead", async () => {
+    await app.ingestDiaryNight("2026-06-08", { minutes: 430, diaryAt: "2026-06-09T02:00:00.001Z" });
+    const theirs = { nightDate: "2026-06-08", durationMinutes: 300, synthesizedAt: "2026-06-09T02:00:00.000Z" };
+    await app.applySleepNightsFromSync([{ ...theirs, primarySource: "user_self_report" }]);
+    expect(minutes()).toEqual({ "2026-06-08": 430 });
+  });
+
   it("have the sleep that was typed in last, though it is less and the other phone was asked how it was since", async () => {
     const typedHere = await app.ingestManualSleepRecord(typed(7));
     wake("2026-06-08T18:00");

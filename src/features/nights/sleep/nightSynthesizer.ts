@@ -101,9 +101,12 @@ const mainDevices = (registry: DeviceRoleRef[]): string =>
     .join();
 
 /** The main devices by which every night was last built: each connect changes the list, but hardly ever these. */
-let builtFor = "";
+let builtFor: string | undefined;
 
-/** After changes of the device list: every observed night again when a main role changed hands, the screens told once. */
+/**
+ * After changes of the device list: every observed night again when a main role changed hands, the screens told once. So
+ * they are at each start, too: the app may have ended between a reading and its night.
+ */
 export const resynthesizeObservationNights = singleFlight(async (): Promise<void> => {
   for (;;) {
     const registry = await getDeviceRoleRegistry();

@@ -1,15 +1,13 @@
-import { asRecord, asText } from "@/core/read";
-import { createStoredState } from "@/core/storedState";
 import { loadSleepAtlas, unlockAtlasSeed } from "@/features/mind/seeds/atlas";
 import {
-  addSeedToInventory,
+  addLetterSeed,
   getRecentNightActSeedIds,
   inventoryTotal,
+  loadLetterSeeds,
   loadSeedInventory,
 } from "@/features/mind/seeds/bag";
 import { listStandinDroppableSeedIds, resolveSeedMeta } from "@/features/mind/seeds/catalogue";
 import { getNightDateFromDate } from "@/features/nights/sleep/nightDate";
-import { kv } from "@/platform/kv";
 import type { Dice } from "./dice";
 
 export const STANDIN_SEED_BASE_RATE = 0.22;
@@ -80,27 +78,6 @@ export function pickStandinSeed({ keepsakeId, item, atlasSeedIds, excludeSeedIds
   return offered[Math.floor(rng() * offered.length) % offered.length] ?? null;
 }
 
-/** The last seed that came from a dream. */
-interface StandinSeedDropClaim {
-  nightDate: string;
-  seedId: string;
-  reportId: string;
-}
-
-const lastDrop = createStoredState<StandinSeedDropClaim | null>({
-  key: "@velmo_standin_garden_seed_drop_v1",
-  storage: kv,
-  follows: "account",
-  // The claim is written in one with the bag: the same letter never fills it twice.
-  notesOn: "garden_seeds",
-  empty: () => null,
-  decode(stored) {
-    const record = asRecord(stored);
-    const [nightDate, seedId, reportId] = [record?.nightDate, record?.seedId, record?.reportId].map(asText);
-    return nightDate && seedId && reportId ? { nightDate, seedId, reportId } : null;
-  },
-});
-
 interface Letter {
   reportId: string;
   isRareEvent?: boolean;
@@ -122,24 +99,21 @@ function hand(seedId: string): GrantedSeed {
 /** Puts the seed that came with a letter into the bag: one a day, and one a letter however often it is asked for. */
 export async function maybeGrantStandinSeed(letter: Letter, isWanted = () => true): Promise<GrantedSeed | null> {
   const { reportId, isRareEvent = false, keepsakeId, item, rng = Math.random } = letter;
-  const [claim, bag, atlas, excludeSeedIds] = await Promise.all([
-    lastDrop.load(),
+  const [given, bag, atlas, excludeSeedIds] = await Promise.all([
+    loadLetterSeeds(),
     loadSeedInventory(),
     loadSleepAtlas(),
     getRecentNightActSeedIds(),
   ]);
   if (!isWanted()) return null;
-  if (claim?.reportId === reportId) return hand(claim.seedId);
+  const known = given.find((seed) => seed.reportId === reportId);
+  if (known) return hand(known.seedId);
   const nightDate = getNightDateFromDate();
-  const alreadyDroppedTonight = claim?.nightDate === nightDate;
+  const alreadyDroppedTonight = given.some((seed) => seed.nightDate === nightDate);
   const bagEmpty = inventoryTotal(bag) <= 0;
   if (!shouldDropStandinSeed({ isRareEvent, bagEmpty, alreadyDroppedTonight, rng })) return null;
   const seedId = pickStandinSeed({ keepsakeId, item, atlasSeedIds: Object.keys(atlas), excludeSeedIds, rng });
   if (!seedId) return null;
-  void lastDrop.change(() => ({ nightDate, seedId, reportId }), { waits: true });
-  if ((await addSeedToInventory(seedId)) === null) {
-    void lastDrop.change(() => claim, { waits: true });
-    throw new Error("the seed could not be stored");
-  }
+  if (!(await addLetterSeed({ nightDate, seedId, reportId }))) throw new Error("the seed could not be stored");
   return hand(seedId);
 }

@@ -227,10 +227,11 @@ export async function ingestManualSleepRecord(record: ManualSleepRecord): Promis
   const totalMinutes = Math.round(record.duration * 60);
   await loadSleepNights();
   await upsertObservationByKey(`manual_sleep:${nightDate}`, {
-    // The user's last word, though the clock that wrote the night before ran ahead.
+    // The user's last word, though the clock that wrote the night before ran ahead. A diary is as old as it says on every
+    // phone, also by such a clock: of two entries each phone must take the later one.
     ingestedAt: momentAfter(
       [sleepToldAt(getStoredNight(nightDate))],
-      diaryAt ? Math.min(Date.parse(diaryAt), Date.now()) : undefined,
+      diaryAt === undefined ? undefined : Date.parse(diaryAt),
     ),
     source: { kind: "user_self_report" },
     observedAt: new Date().toISOString(),
