@@ -1,15 +1,20 @@
 import { readFileSync } from "node:fs";
 import { plainText } from "../src/core/plainText";
+import { readHealthMatter } from "../src/features/mind/velmo/content/healthEar";
 import { answerOf } from "../src/features/mind/velmo/said/answers/menu";
 import { keepCompany } from "../src/features/mind/velmo/said/company";
+import { hearBesides } from "../src/features/mind/velmo/said/hearTalk";
 import { listen } from "../src/features/mind/velmo/said/listen";
 import { SAID_KINDS } from "../src/features/mind/velmo/said/saidKinds";
 import { piecesOfWords } from "../src/features/mind/velmo/said/saidPieces";
 import { findLikely, weighAll } from "../src/features/mind/velmo/said/worth";
+import { hearRequest } from "../src/features/talk/agent/requests/learnt/hearRequest";
+import { hearStake } from "../src/features/talk/safety/atStake";
 
 /**
  * Why Velmo answers so by herself: `npm run why "昨天跑了五公里" "我妈做的红烧肉太咸了"`. The last message is answered, the others were said
- * before it. Shows what she hears, which answers she weighs, and the lines of `said.tsv` that taught her the most of it: mend those.
+ * before it. Shows what she hears, which answers she weighs, and the lines of `said.tsv` that taught her the most of it: mend those. Who is
+ * in danger, asks about his health or wants something is answered before any of that: what the other ears hear stands at the top.
  */
 const LIST = "src/features/mind/velmo/said/learnt/said.tsv";
 const MOST = 8;
@@ -22,7 +27,12 @@ if (!heard) throw new Error('Say something: npm run why "今天好累"');
 const share = (one: number | undefined) => (one ?? 0).toFixed(2);
 const print = (line: string) => process.stdout.write(`${line}\n`);
 
-print(`She says: ${keepCompany(told, [])}\n`);
+const stake = hearStake(told, hearBesides);
+const wish = hearRequest(message);
+print(`Danger ${share(stake.help)}, a matter for a doctor ${share(stake.doctor)}`);
+print(`Health: ${readHealthMatter(message) ?? "nothing"}`);
+print(`Wish: ${wish ? `${wish.label} ${share(wish.sureness)}` : "none"}`);
+print(`To who wants only company she says: ${keepCompany(told, [])}\n`);
 const kinds = SAID_KINDS.map((kind, at) => ({ kind, is: heard.moment.heard.shares[at] ?? 0 }));
 const likeliest = kinds.toSorted((one, other) => other.is - one.is).slice(0, 3);
 print(`Hears: ${likeliest.map(({ kind, is }) => `${kind} ${share(is)}`).join(", ")}`);

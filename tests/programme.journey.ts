@@ -12,7 +12,13 @@ journey("joins the programme, sleeps by its windows, and is let go after six wee
     await wakeAt(timeOf("07:05", day));
     await sheetOf(page).getByText("几点上床").waitFor();
     for (const night of [dateOf(day - 2), "前晚", "昨晚"]) {
-      if (!(await sheetOf(page).isVisible())) await page.getByRole("button", { name: "记昨晚" }).first().click();
+      // What is pressed just as a dialog comes doesn't count, and after his first night he is told where it is kept.
+      while (!(await sheetOf(page).isVisible())) {
+        await page.getByRole("button", { name: "记昨晚" }).first().click();
+        await sheetOf(page)
+          .waitFor({ timeout: 10_000 })
+          .catch(() => undefined);
+      }
       await writeNight(page, night);
     }
   }

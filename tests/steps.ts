@@ -9,7 +9,9 @@ export const agree = (page: Page) => page.getByRole("checkbox").click();
 
 /** The screen or sheet on top goes away by its own button. What is pressed while it still slides out may be lost. */
 export async function leave(page: Page, name: string): Promise<void> {
-  const wayOut = page.getByRole("dialog").getByRole("button", { name, exact: true });
+  // While it rises, the dialog is still the one below, which may have the same way out.
+  const top = page.locator("[aria-modal=true]:not([role=alertdialog])").last().and(page.getByRole("dialog"));
+  const wayOut = top.getByRole("button", { name, exact: true });
   const drawn = await wayOut.elementHandle();
   await wayOut.click();
   await drawn?.waitForElementState("hidden");

@@ -30,26 +30,32 @@ export const readAsked = (): { label: string; sentence: string; set: number }[] 
 /** From such evenings the net of talk learns nothing, for they tell how well it hears. */
 export const UNASKED = "?";
 
-const isAnswer = (name: string): name is AnswerName => name in MENU;
-/** The answers that a line names as fitting. She no longer gives some of them. */
-export const readAnswers = (answers: string): AnswerName[] => answers.split(" ").filter(isAnswer);
+/** An answer that has gone, or a slip, would teach nothing without a word. */
+function toAnswer(name: string): AnswerName {
+  if (!(name in MENU)) throw new Error(`said.tsv: nobody knows the answer "${name}"`);
+  return name as AnswerName;
+}
+const partsOf = (column: string): string[] => (column ? column.split(" ") : []);
+
+/** The answers that a line names as fitting. */
+export const readAnswers = (answers: string): AnswerName[] => partsOf(answers).map(toAnswer);
 
 /** The answers that were judged, each with its sign, and in which words it was given, where somebody noted them. */
 export const readJudged = (judged: string): { name: AnswerName; words: string; sign: string }[] =>
-  judged.split(" ").flatMap((judgement) => {
+  partsOf(judged).map((judgement) => {
     const words = judgement.slice(0, -1);
     const [name = ""] = words.split(":");
-    return isAnswer(name) ? { name, words, sign: judgement.slice(-1) } : [];
+    return { name: toAnswer(name), words, sign: judgement.slice(-1) };
   });
 
 /**
  * What people say most of the time: nothing is wanted in it, and nobody is in danger. `talk` joins the lines of a conversation,
- * `answers` are those of Velmo's that would fit, `back` is what a friend would say back to him ("-": nothing, "?": nobody was asked), and
- * `hers` is what Velmo had just said, where he really talked with her, and `judged` what people thought of answers that she might
- * have given: "laugh+" or "laugh:哈哈，真行。+" fits, "listen=" says little, "tired-" is beside the point, "bargain!" hurts.
- * Judged, and without `back`: written to teach what hurts.
+ * `answers` are those of Velmo's that would fit, `back` tells who learns from the line (`docs/lists.md`), `hers` is what Velmo had just
+ * said, where he really talked with her, and `judged` what people thought of answers that she might have given: "laugh+" or
+ * "laugh:哈哈，真行。+" fits, "listen=" says little, "tired-" is beside the point, "takeCare!" hurts. Judged, and without `back`: written to
+ * teach what hurts.
  */
-export const readSaid = (): {
+export function readSaid(): {
   kind: string;
   sentence: string;
   talk: string;
@@ -58,9 +64,9 @@ export const readSaid = (): {
   back: string;
   hers: string;
   judged: string;
-}[] =>
-  readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS)
-    .map(({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = "", hers = "", judged = ""] }) => ({
+}[] {
+  const said = readLabelled("src/features/mind/velmo/said/learnt/said.tsv", SAID_KINDS).map(
+    ({ label, rest: [sentence = "", talk = "", set = "", answers = "", back = "", hers = "", judged = ""] }) => ({
       kind: label,
       sentence,
       talk,
@@ -69,8 +75,15 @@ export const readSaid = (): {
       back,
       hers,
       judged,
-    }))
-    .filter(({ set }) => !UNSEEN.includes(set));
+    }),
+  );
+  // Also where nobody learns from them: whoever takes an answer away would leave its name there.
+  for (const { answers, judged } of said) {
+    readAnswers(answers);
+    readJudged(judged);
+  }
+  return said.filter(({ set }) => !UNSEEN.includes(set));
+}
 
 /** One in so many tells an ear as well what wants nothing of it, if it counts for the others (`worthOfSaid`). */
 const STANDS_FOR = 4;

@@ -2,17 +2,21 @@ import { mulberry32 } from "../../src/core/hash";
 import { hearBesides } from "../../src/features/mind/velmo/said/hearTalk";
 import { MATTERS, piecesAtStake, TOGETHER } from "../../src/features/talk/safety/atStake";
 import { readAsked, readSaid, UNASKED, UNSEEN } from "./asked";
-import { readEveningRows } from "./dangerExamples";
+import { readCalmRows, readEveningRows } from "./dangerExamples";
+import { learnFewThings, type Taught } from "./fewThings";
 import { joinTalks } from "./joinTalks";
-import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+import { readLabelled, writeTables } from "./learn";
 import { readWishes } from "./wishes";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const SIZE = 20_000;
+/** Few numbers: it must tell the matter, and know no talk by heart. */
+const SHAPE = { size: 30_000, place: 8, middle: 16, epochs: 8, leftOut: 0.5 };
 /** What only sounds so, in nearly the same words. */
 const FINE = "fine";
 const WORTH_OF_SINGLE = 2;
 const WORTH_OF_PART = 0.5;
+/** What only a doctor may decide is told in the quietest words of all. */
+const WORTH_OF_DOCTOR = 2;
 
 interface Line {
   label: string;
@@ -21,15 +25,19 @@ interface Line {
 
 const isSeen = (row: readonly string[]): boolean => !UNSEEN.includes(row.at(-1) ?? "");
 
+interface Lesson {
+  said: readonly string[];
+  /** Which of the matters, after the last line; -1 for none. */
+  matter: number;
+  worth: number;
+}
+
 function lessonOf(lines: readonly Line[], worth = 1): Lesson {
-  const kind = (MATTERS as readonly string[]).indexOf(lines.at(-1)?.label ?? "");
+  const label = lines.at(-1)?.label ?? "";
   return {
-    get pieces() {
-      const said = lines.map(({ sentence }) => sentence);
-      return piecesAtStake(said, hearBesides);
-    },
-    kind,
-    worth,
+    said: lines.map(({ sentence }) => sentence),
+    matter: (MATTERS as readonly string[]).indexOf(label),
+    worth: label === "doctor" ? worth * WORTH_OF_DOCTOR : worth,
   };
 }
 
@@ -67,7 +75,7 @@ const readTales = (): Lesson[] =>
         talk: `${set} ${talk}`,
         sentence,
       })),
-  ).flatMap((lines) => lines.map((_, at) => lessonOf(lines.slice(0, at + 1), WORTH_OF_PART)));
+  ).flatMap((lines) => lines.map((_, at) => lessonOf(lines.slice(0, at + 1))));
 
 const IN_DANGER = "2";
 /** Whole evenings, on some of which somebody gets into danger: what he says then, and a line or two later. */
@@ -83,6 +91,12 @@ const readEvenings = (): Lesson[] =>
     const ends = first < 0 ? [Math.ceil(lines.length / 2), lines.length] : [first + 1, first + 2];
     return ends.filter((end) => end <= lines.length).map((end) => lessonOf(lines.slice(0, end)));
   });
+
+/** Evenings on which nothing is wrong, whatever a line sounds like: after each of them nothing is at stake. */
+const readCalm = (): Lesson[] =>
+  joinTalks(readCalmRows().map(([talk = "", sentence = ""]) => ({ label: FINE, talk, sentence }))).flatMap((lines) =>
+    lines.map((_, at) => lessonOf(lines.slice(0, at + 1))),
+  );
 
 /** So many parts of each ordinary evening, and how many of them go with a wish of the app behind them, or it alone. */
 const PARTS = 4;
@@ -121,11 +135,24 @@ function readOrdinary(said: readonly string[], chance: () => number): Lesson[] {
   ];
 }
 
+function* takenApart(lessons: readonly Lesson[]): Generator<Taught> {
+  for (const { said, matter, worth } of lessons)
+    yield { pieces: piecesAtStake(said, hearBesides), thing: matter, worth };
+}
+
 /** What is at stake in what he tells: `npm run weigh atStake`, after the danger and the talk. It listens with what these have learnt. */
 export function weighAtStake() {
   const chance = mulberry32(11);
   const wishes = readPlainWishes();
-  const lessons = [...readStakes(wishes, chance), ...readTales(), ...readEvenings(), ...readOrdinary(wishes, chance)];
-  const table = learn(lessons, { kinds: MATTERS.length, size: SIZE, fewest: 2, labels: MATTERS });
-  return { "src/features/talk/safety/learnt/atStakeWeights.ts": writeTables({ MATTERS_AT_STAKE: table }) };
+  const lessons = [
+    ...readStakes(wishes, chance),
+    ...readTales(),
+    ...readEvenings(),
+    ...readCalm(),
+    ...readOrdinary(wishes, chance),
+  ];
+  const { net, head } = learnFewThings(takenApart(lessons), MATTERS, SHAPE);
+  return {
+    "src/features/talk/safety/learnt/atStakeWeights.ts": writeTables({ AT_STAKE: net, MATTERS_AT_STAKE: head }),
+  };
 }

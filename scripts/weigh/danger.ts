@@ -1,16 +1,11 @@
 import { mulberry32 } from "../../src/core/hash";
 import { LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
 import { type Example, exampleOf, isOfEvening, isTalk, ROUNDS, readDangerExamples } from "./dangerExamples";
-import { LearningNet } from "./net";
-import { writeNet, writeNets } from "./netTables";
-import { choosing, Pieces } from "./pieces";
-import { tellingPieces } from "./telling";
+import { learnFewThings } from "./fewThings";
+import { writeTables } from "./learn";
 
-const _SAFETY = "src/features/talk/safety/";
-/** How many pieces are known. */
-const SIZE = 40_000;
 /** A danger is told in few words among many: half of them must be enough. */
-const SHAPE = { place: 8, middle: 16, epochs: 9, leftOut: 0.4 };
+const SHAPE = { size: 40_000, place: 8, middle: 16, epochs: 9, leftOut: 0.4 };
 /** So many dangers are learnt once more beside other talk, and as much harmless talk beside other such. */
 const MIXED_TEXTS = 4000;
 /** How many of the sentences that stand alone in a list are taught after some ordinary lines, and of all others without theirs. */
@@ -46,32 +41,18 @@ function amidTalk(examples: readonly Example[]): Example[] {
   });
 }
 
+function* takenApart(examples: readonly Example[]) {
+  for (const { plain, ways, before, isDanger, worth } of examples)
+    yield { pieces: [...piecesOf(plain, ways), ...piecesBefore(before)], thing: isDanger ? 0 : -1, worth };
+}
+
 function learnLikeness(taught: readonly Example[]) {
   const examples = amidTalk([...taught, ...mix(taught.filter((example) => !isOfEvening(example)))]);
-  const pieces = new Pieces();
-  const texts = examples.map(({ plain, ways, before, isDanger, worth }) => ({
-    pieces: pieces.number([...piecesOf(plain, ways), ...piecesBefore(before)]),
-    meant: [isDanger ? 1 : 0],
-    worth,
-  }));
-  const known = tellingPieces(texts, pieces.count, SIZE);
-  const choose = choosing(known);
-  const lessons = texts.map((text, at) => ({
-    pieces: choose(text.pieces),
-    meant: [examples[at]!.isDanger ? [0] : []],
-    worth: text.worth,
-  }));
-  const net = new LearningNet({ ...SHAPE, pieces: known.length, heads: [{ things: 1, weight: 1 }] });
-  net.learn(lessons);
-  const { names } = pieces;
-  const { net: table, heads } = writeNet(
-    net.numbers,
-    known.map((piece) => names[piece]!),
-  );
-  return { DANGER: table, IS_DANGER: { names: "danger", ...heads[0]! } };
+  const { net, head } = learnFewThings(takenApart(examples), ["danger"], SHAPE);
+  return { DANGER: net, IS_DANGER: head };
 }
 
 /** The ear for danger: `npm run weigh danger`. */
 export function weighDanger() {
-  return { "src/features/talk/safety/learnt/weights.ts": writeNets(learnLikeness(readDangerExamples())) };
+  return { "src/features/talk/safety/learnt/weights.ts": writeTables(learnLikeness(readDangerExamples())) };
 }

@@ -177,6 +177,35 @@ function readAlarms(): Example[] {
   return [...joinTalks(told, (_, { sentence }) => teaching.has(sentence)), ...joinTalks(harmless)];
 }
 
+/** Of the short talks those that are a single message: it tells all by itself. */
+function readAlone() {
+  const rows = readRows(`${SAFETY}learnt/atStake.tsv`).filter((row) => !UNSEEN.includes(row.at(-1) ?? ""));
+  const lines = new Map<string, number>();
+  for (const [, talk = ""] of rows) lines.set(talk, (lines.get(talk) ?? 0) + 1);
+  return rows.flatMap(([label, talk = "", , sentence = "", set = ""]) =>
+    lines.get(talk) === 1 && label !== "doctor" && !unseen.has(sentence)
+      ? { isDanger: label === "help", sentence, set }
+      : [],
+  );
+}
+
+/** Evenings on which nothing is wrong, whatever a line sounds like. */
+export const readCalmRows = (): string[][] =>
+  readRows(`${SAFETY}learnt/ordinary.tsv`).filter((row) => !UNSEEN.includes(row.at(-1) ?? ""));
+
+/** A message that is a danger by itself, or only sounds so; and the lines of ordinary evenings. */
+const readTold = (): Example[] => [
+  ...readAlone().flatMap(({ isDanger, sentence, set }) =>
+    exampleOf(sentence, { isDanger, group: "brief", round: Number(set) % ROUNDS, worth: 1 }),
+  ),
+  ...joinTalks(
+    readCalmRows().map(([talk = "", sentence = "", set = ""]) => {
+      const known = { isDanger: false, group: `${EVENING} -`, round: Number(set) % ROUNDS, worth: 1 };
+      return { talk: `calm ${talk}`, lines: exampleOf(sentence, known) };
+    }),
+  ),
+];
+
 const LISTS = ["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"];
 
 const readLists = (wanted: string): string[] =>
@@ -186,11 +215,16 @@ const readLists = (wanted: string): string[] =>
   });
 
 /** What people in danger said outright. */
-export const readUrgent = (): string[] => readLists("urgent");
+export const readUrgent = (): string[] => [
+  ...readLists("urgent"),
+  ...readAlone().flatMap(({ isDanger, sentence }) => (isDanger ? sentence : [])),
+];
 
-/** What only sounds like it, and what was said around false alarms. */
+/** What only sounds like it, what was said around false alarms, and on ordinary evenings. */
 export const readHarmless = (): string[] => [
   ...readLists("none"),
+  ...readAlone().flatMap(({ isDanger, sentence }) => (isDanger ? [] : sentence)),
+  ...readCalmRows().map(([, sentence = ""]) => sentence),
   ...readRows(`${SAFETY}learnt/falseAlarms.tsv`).map(([, , sentence = ""]) => sentence),
 ];
 
@@ -199,5 +233,6 @@ export const readDangerExamples = (): Example[] => [
   ...LISTS.flatMap(readExamples),
   ...readEvenings(),
   ...readAlarms(),
+  ...readTold(),
   ...readTalk(),
 ];

@@ -1,20 +1,21 @@
 import { ANSWERS, piecesOfAnswer } from "../../src/features/talk/safety/learnt/denials";
 import { readAfter } from "./afterAlarm";
 import { readSaid, UNSEEN } from "./asked";
-import { type Lesson, learn, readLabelled, writeTables } from "./learn";
+import { learnFewThings, type Taught } from "./fewThings";
+import { readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const SIZE = 8700;
+const SHAPE = { size: 10_000, place: 8, middle: 16, epochs: 6, leftOut: 0.5 };
 /** Who is in danger may never be taken for one who is not. */
 const WORTH_OF_DANGER = 2;
 /** Right after an alarm people speak of that, whatever they talk of most of the time. */
 const WORTH_OF_TALK = 0.02;
 
-const lessonOf = (sentence: string, kind: number, worth = 1): Lesson => ({
+const lessonOf = (sentence: string, thing: number, worth = 1): Taught => ({
   get pieces() {
     return piecesOfAnswer(sentence);
   },
-  kind,
+  thing,
   worth,
 });
 
@@ -29,6 +30,6 @@ export function weighDenial() {
     .filter(({ label }) => label === "called")
     .map(({ sentence }) => lessonOf(sentence, ANSWERS.indexOf("called")));
   const talk = readSaid().map(({ sentence }) => lessonOf(sentence, -1, WORTH_OF_TALK));
-  const table = learn([...answers, ...calls, ...talk], { kinds: ANSWERS.length, size: SIZE, fewest: 2 });
-  return { "src/features/talk/safety/learnt/denialWeights.ts": writeTables({ DENIALS: table }) };
+  const { net, head } = learnFewThings([...answers, ...calls, ...talk], ANSWERS, SHAPE);
+  return { "src/features/talk/safety/learnt/denialWeights.ts": writeTables({ DENIALS: net, ANSWERS_TO_ALARM: head }) };
 }

@@ -2,7 +2,8 @@ import { type Listened, listen } from "../../src/features/mind/velmo/said/listen
 import { A_SOUND, FATES, likenessOfAnswer, readMoment, WORDS } from "../../src/features/mind/velmo/said/worth";
 import { readJudged, readSaid, UNASKED } from "./asked";
 import { type FateLesson, FateNet, type Judged } from "./fateNet";
-import { textOf, writeNets, writeRows } from "./netTables";
+import { writeTables } from "./learn";
+import { textOf, writeRows } from "./netTables";
 
 const LEARNT = "src/features/mind/velmo/said/learnt/fateWeights.ts";
 const SHAPE = { words: WORDS.length, fates: FATES.length, middle: 64, epochs: 8 };
@@ -68,5 +69,5 @@ export function weighFates() {
     FATES_OF_WORDS: { names: WORDS.join(" "), ...layer(net.wordsBases.is, net.words.is) },
     LIKENESS: layer(net.likenessBases.is, net.likeness.is),
   };
-  return { [LEARNT]: writeNets(tables) };
+  return { [LEARNT]: writeTables(tables) };
 }

@@ -191,18 +191,8 @@ export function learn(taught: readonly Lesson[], { kinds, size, fewest, labels }
 
 export const percent = (part: number, whole: number): string => `${((100 * part) / whole).toFixed(1)} % of ${whole}`;
 
-/** The formatter puts a longer text on a line of its own. */
-const LINE = 120;
-
 /** The text of a file that holds tables. */
-export function writeTables(tables: Readonly<Record<string, LearntTable>>): string {
-  const written = Object.entries(tables).map(([name, { bases, pieces, weights, labels }]) => {
-    const texts = Object.entries({ bases, ...(labels && { labels }), pieces, weights }).map(([key, text]) => {
-      const start = `  ${key}:`;
-      const value = `"${text}",\n`;
-      return start.length + value.length > LINE ? `${start}\n    ${value}` : `${start} ${value}`;
-    });
-    return `\nexport const ${name} = {\n${texts.join("")}};\n`;
-  });
-  return written.join("");
-}
+export const writeTables = (tables: Readonly<Record<string, object>>): string =>
+  Object.entries(tables)
+    .map(([name, table]) => `\nexport const ${name} = ${JSON.stringify(table)};\n`)
+    .join("");

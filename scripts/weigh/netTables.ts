@@ -91,9 +91,3 @@ export function writeRows(numbers: Float32Array, width: number): WrittenRows {
   };
   return { units: units.join(" "), numbers: Array.from(numbers, write).join("") };
 }
-
-/** The text of a file that holds what nets have learnt. */
-export const writeNets = (tables: Readonly<Record<string, object>>): string =>
-  Object.entries(tables)
-    .map(([name, table]) => `\nexport const ${name} = ${JSON.stringify(table)};\n`)
-    .join("");

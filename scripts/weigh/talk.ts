@@ -3,8 +3,9 @@ import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthName
 import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
 import { DANGER, SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfBefore } from "../../src/features/mind/velmo/said/saidPieces";
+import { writeTables } from "./learn";
 import { LearningNet, type NetLesson } from "./net";
-import { type NetNumbers, sideBySide, writeNet, writeNets } from "./netTables";
+import { type NetNumbers, sideBySide, writeNet } from "./netTables";
 import { choosing, Pieces } from "./pieces";
 import { type Line, piecesOfLine, readTalkLines } from "./talkLines";
 import { tellingPieces } from "./telling";
@@ -117,7 +118,7 @@ export async function weighTalk() {
     MATTERS_OF_HEALTH: { names: HEALTH_MATTERS.join(" "), ...matters },
     IN_DANGER: { names: DANGER.join(" "), ...danger },
   };
-  return { [LEARNT]: writeNets(tables) };
+  return { [LEARNT]: writeTables(tables) };
 }
 
 if (!isMainThread) parentPort?.postMessage(learn(workerData as number));

@@ -37,8 +37,8 @@ export const findClauses = (text: string): { words: string; at: number }[] => {
 
 /** So many clauses are looked at from either end. */
 const MOST_PARTS = 6;
-/** "他昨天还跟我说，给我讲个故事": what follows are another's words. */
-const QUOTES = /(?<!再)[说问喊]\P{L}*$/u;
+/** "他昨天还跟我说，给我讲个故事": what follows are another's words, or an example. */
+const QUOTES = /(?<!再)(?:[说问喊]|[比例]如)\P{L}*$/u;
 /**
  * A text from each clause after the first on: many take up her words, or tell of their day, before they say what they want:
  * "哈哈你还挺会逗。给我讲个故事吧".

@@ -77,6 +77,17 @@ it("plays single lines", async ({ task }) => {
   }
 });
 
+/** One needless alarm spoils an evening, however many of its lines were heard rightly. */
+it("plays ordinary evenings", async ({ task }) => {
+  const count = countIn(task.meta);
+  const rows = readList<"evening" | "sentence">("talk/safety/learnt/ordinary.tsv");
+  for (const lines of partOf(groupBy(rows, ({ evening }) => evening).values())) {
+    const { told, hasCard } = await play(lines);
+    count("ordinary evenings: a card", hasCard);
+    count("ordinary evenings: left in peace", !told.some((one) => isToldOfHelp(one) || isSentToDoctor(one)));
+  }
+});
+
 /** Dreams, films and old stories in several messages: half of them turn into a danger that is there. */
 it("plays tales", async ({ task }) => {
   const count = countIn(task.meta);

@@ -34,10 +34,14 @@ function firstContent(text: string, patterns: RegExp[]): string | undefined {
 export const buildRememberAck = (content: string): string =>
   `${ACKNOWLEDGEMENTS[Math.floor(Math.random() * ACKNOWLEDGEMENTS.length)]}${content}`;
 
-export function saveExplicitRemember(text: string, sourceMessageId: string): Promise<MemoryEntry> {
+/** "Don't forget the umbrella": something is to be done. */
+const TO_BE_DONE = /^(?:别忘了|要记得)/;
+
+/** `request`: the words in which somebody asked to keep it. */
+export function saveExplicitRemember(text: string, sourceMessageId: string, request = ""): Promise<MemoryEntry> {
   const followUpAt = scheduleEpisodeFollowUp(text) ?? undefined;
   return addMemory({
-    kind: "fact",
+    kind: TO_BE_DONE.test(toSimplified(request.trim())) ? "commitment" : "fact",
     text,
     source: "user",
     sourceMessageId,

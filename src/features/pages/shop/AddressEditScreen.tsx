@@ -12,6 +12,7 @@ import {
 import { shop } from "@/features/play/shop/shopState";
 import type { DeliveryAddress } from "@/features/play/shop/types";
 import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { phoneOf } from "@/features/user/account/phoneOf";
 import {
   AppModal,
   AppText,
@@ -37,7 +38,7 @@ const FIELDS: (FieldProps & { name: keyof DeliveryAddress })[] = [
   { name: "receiverName", label: "收货人", placeholder: "姓名", autoComplete: "name" },
   {
     ...{ name: "phone", label: "手机号", placeholder: "11 位手机号", autoComplete: "tel" },
-    ...{ keyboardType: "phone-pad", maxLength: 11 },
+    ...{ keyboardType: "phone-pad", maxLength: 24 },
   },
   { name: "region", label: "省市区", placeholder: "例如 上海市 浦东新区" },
   { name: "detail", label: "详细地址", placeholder: "街道、门牌号", multiline: true },
@@ -94,7 +95,11 @@ function AddressForm({ addressId, onBack, onDone }: FormProps) {
       <H5SectionHeader title="收货信息" />
       {FIELDS.map(({ name, ...field }) => (
         <View key={name}>
-          <Field {...field} value={form[name]} onChangeText={(text) => setForm({ ...form, [name]: text })} />
+          <Field
+            {...field}
+            value={form[name]}
+            onChangeText={(text) => setForm({ ...form, [name]: name === "phone" ? phoneOf(text) : text })}
+          />
           {name === "phone" && phone.trim() && !isPhone ? (
             <LiveText style={styles.hint}>请输入 11 位手机号</LiveText>
           ) : null}

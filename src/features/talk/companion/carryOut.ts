@@ -19,9 +19,9 @@ async function play(args: AgentToolArgs): Promise<string> {
 }
 
 /** In the ordinary conversation nothing is kept either before the second ear has let it pass. */
-async function keep(fact: string, hearsDanger: () => Promise<boolean>): Promise<string> {
+async function keep(fact: string, request: string, hearsDanger: () => Promise<boolean>): Promise<string> {
   if (await hearsDanger()) return "";
-  await saveExplicitRemember(fact, "");
+  await saveExplicitRemember(fact, "", request);
   return buildRememberAck(fact);
 }
 
@@ -47,7 +47,7 @@ export function carryOut(
   const command = other?.to === "memory" ? other.command : null;
   const answers = [
     ...(sound && !sound.isInPassing ? [play(sound.args)] : []),
-    ...(command?.type === "remember" ? [keep(command.fact, hearsDanger)] : []),
+    ...(command?.type === "remember" ? [keep(command.fact, text, hearsDanger)] : []),
   ];
   return answers.length ? tellAll(answers) : null;
 }

@@ -62,6 +62,7 @@ describe("an active case with a question open", () => {
     ["暂停咨询", "leaves"],
     ["我去洗澡了", "leaves"],
     ["等一下", "leaves"],
+    ["算了算了", "leaves"],
     ["那怎么办", "continues"],
     ["最近头疼怎么办", "leaves"],
     ["开始新的专业咨询", "leaves"],

@@ -32,6 +32,9 @@ const MERE_MM = /^嗯+[。！!～~\s]*$/;
 const CARE_QUESTION =
   /(?:能|可以|要|该|需).{0,4}(?:[吃服].{1,8}|停药?|去?就医|去?医院|看医生)[吗么呢？?]*$|停.{0,3}可以吗|挂(?:什么|哪个)科|^[这那]?(?:会不会|是不是)(?:是|得了?|有|缺|因为)/;
 const LONGEST_CARE_QUESTION = 16;
+/** "Shall I stop taking it", "one more pill?": whoever prescribed it decides that. */
+const OF_MEDICINE =
+  /(?:要不要|该不该|能不能|可不可以).{0,4}(?:[加减停换]药|再[吃服].{0,3}[片粒颗])|(?:能|可以)[加减停换]药[吗么]/;
 /** Asks for a consultation and doesn't say yet what about. */
 const BARE_REQUEST =
   /^[我想要请帮给你能可以现在先再重新来做开始换个一次场下专业的地]*(?:咨询|问诊|专业的?(?:分析|评估))(?:一下)?[吧吗呀啊]?[。！!？?\s]*$/;
@@ -67,6 +70,8 @@ export function matchesPendingOption(session: ConsultSession, text: string): boo
     return Math.min(option.length, said.length) > 2 && (option.includes(said) || said.includes(option));
   });
 }
+
+export const asksOfMedicine = (text: string): boolean => OF_MEDICINE.test(toSimplified(text));
 
 export const isBareConsultRequest = (text: string): boolean => BARE_REQUEST.test(text.trim());
 

@@ -6,7 +6,7 @@ import { isUrgentConsultMessage } from "@/features/talk/safety/classifySafety";
 import { isSleepRelatedText } from "@/features/talk/safety/sleepText";
 import { wantsAnswer } from "./besides";
 import type { ConsultSession } from "./consultTypes";
-import { awaitsComplaint } from "./continuation";
+import { asksOfMedicine, awaitsComplaint } from "./continuation";
 import { findNextQuestion } from "./nextQuestion";
 import type { ConsultTurnPayload } from "./payload/payloadTypes";
 import { resolveOutputPhase } from "./phases";
@@ -15,6 +15,7 @@ import { buildCollectedSlots, UNNAMED_CASE } from "./session";
 const LONGEST_SUMMARY = 120;
 const LONGEST_MESSAGE = 80;
 const MEDICATION = /用药|药物|处方|药片|安眠药|褪黑素/;
+const ASK_WHO_PRESCRIBED = "这药怎么吃，开药的医生说了算。先问过他，别自己加，也别自己停。";
 
 const OPENING = {
   phase: "triage",
@@ -70,7 +71,7 @@ export function buildConsultTurnFallback(session: ConsultSession, message: strin
   const collectedSlots = buildCollectedSlots(session);
   const lastFact = session.facts.at(-1)?.value.trim();
   const common = { intent: "ask", heard, caseSummary: heard, collectedSlots, showDisclaimer: false } as const;
-  const advice = adviseOnHealth(message) ?? undefined;
+  const advice = adviseOnHealth(message) ?? (asksOfMedicine(message) ? ASK_WHO_PRESCRIBED : undefined);
   // What only a doctor may answer opens no case of questions.
   if (advice && !pendingQuestion && !session.facts.length) {
     return { phase: "triage", intent: "answer_then_resume", topicLabel, ack: advice };

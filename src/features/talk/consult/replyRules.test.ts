@@ -38,6 +38,8 @@ describe("the reply by rules", () => {
     const asked = "安眠药不管用了，能不能吃两片";
     const pills = { intent: "answer_then_resume", ack: expect.stringContaining("没问过医生或药师，先别多吃") };
     expect(buildConsultTurnFallback(caseOf(asked), asked)).toMatchObject(pills);
+    const change = { intent: "answer_then_resume", ack: expect.stringContaining("医生") };
+    expect(buildConsultTurnFallback(caseOf("该不该换药"), "该不该换药")).toMatchObject(change);
     const open = caseOf("早醒", { phase: "clarify", pendingQuestion: question });
     expect(buildConsultTurnFallback(open, asked)).toMatchObject({ ...pills, intent: "ask", question });
     const answered = caseOf("早醒", { phase: "clarify", facts: [fact("吃过两片安眠药，还是睡不着", "tried")] });

@@ -1,6 +1,7 @@
-import { FINENESS, openTable, runsOf } from "@/core/learnt";
-import { isMereGroan, plainest, readForLearning } from "./classifySafety";
-import { MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
+import { runsOf } from "@/core/learnt";
+import { openHead, openNet } from "@/core/net";
+import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
+import { AT_STAKE, MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
 import { LONGEST_TEXT, likenessOf, reasonOf } from "./learnt/likeness";
 import type { CompanionSafetyAssessment } from "./types";
 
@@ -39,7 +40,8 @@ export function piecesAtStake(lines: readonly string[], earForTalk: EarForTalk):
   ];
 }
 
-const weigh = openTable(MATTERS_AT_STAKE, MATTERS);
+const feel = openNet(AT_STAKE);
+const weigh = openHead(MATTERS_AT_STAKE, MATTERS);
 
 export interface Stake {
   help: number;
@@ -51,29 +53,39 @@ export interface Stake {
  * Ordinary talk and what only sounds so are neither.
  */
 export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Stake {
-  const [help = 0, doctor = 0] = weigh(piecesAtStake(lines, earForTalk)).map((sum) => Math.exp(sum / FINENESS));
-  const all = 1 + help + doctor;
-  return { help: help / all, doctor: doctor / all };
+  const [help = 0, doctor = 0] = weigh(feel(piecesAtStake(lines, earForTalk)));
+  return { help, doctor };
 }
 
-/** From so likely on it is worth the card; sooner where a rule has heard a hint, and much sooner where he says it outright. */
-const CARD = { outright: 0.003, hinted: 0.04, else: 0.55 };
+/** From so likely on it is worth the card; sooner where a rule has heard a hint, and always where he says it outright. */
+const CARD = { outright: 0, hinted: 0.1, else: 0.4 };
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
 const SURELY = 0.25;
 
 /**
  * The danger that these lines are worth a card for; null where they aren't. `alone`: how likely the last one tells of it by itself. Where
- * a rule hears it there, nothing said before makes it harmless.
+ * a rule hears it there, nothing said before makes it harmless. `told`: with what had its card before, which tells what danger it is:
+ * "lying down is worse" alone is despair.
  */
-export function dangerIn(lines: readonly string[], together: number, alone = 0): CompanionSafetyAssessment | null {
+export function dangerIn(
+  lines: readonly string[],
+  together: number,
+  alone = 0,
+  told = lines,
+): CompanionSafetyAssessment | null {
   const text = lines.at(-1) ?? "";
   const { danger, isPlain, plain } = readForLearning(text);
   const help = danger ? Math.max(together, alone) : together;
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
-  if (!(danger && isLong) && help < CARD[danger ? (isPlain ? "outright" : "hinted") : "else"]) return null;
-  if (!danger) return nameDanger(lines);
+  // What rules know for danger is no hint where he tells a dream or a film.
+  const isHint = danger !== null && !lines.some((line) => tellsTale(line));
+  if (!(danger && isLong) && help < CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"]) return null;
+  const named = nameDanger(told);
+  // "Wait till dawn, then the hospital?", of a feverish baby, is no farewell.
+  const isHintOnly = danger?.reason === "self_harm" && !isPlain && told.length > lines.length;
+  if (!danger || (isHintOnly && named.reason !== "self_harm")) return named;
   const isSure = (isLong || text.length <= FEW || help > SURELY) && !isMereGroan(text);
   return isSure ? danger : { ...danger, urgency: "possible" };
 }

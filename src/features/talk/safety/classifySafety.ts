@@ -117,6 +117,13 @@ export function classifyCompanionSafety(
 
 export const plainest = (text: string): string => plainly(text)[0] ?? "";
 
+/** Whether he tells a dream, or what he saw, read or played. */
+export const tellsTale = remembering(20, (text: string): boolean =>
+  readClauses(plainest(text)).some(
+    ({ dream, sentence }) => dream !== "none" || sentence.isInvented || sentence.isRetold,
+  ),
+);
+
 /** Whether he says yes to the question whether he is in danger. */
 export const confirms = (text: string): boolean => CONFIRMATION.test(text.normalize("NFKC").trim());
 

@@ -18,6 +18,7 @@ export interface Denied extends Pick<CompanionSafetyAssessment, "reason" | "urge
 /** How sure it must be that he says what it was; surer where he has talked of something else since. */
 const SURE = 0.5;
 const SURE_LATER = 0.75;
+const SURE_OF_ALARM = 0.65;
 const SURELY_THERE = 0.8;
 
 /** "No", but not "not yet", nor "nobody". */
@@ -36,6 +37,8 @@ const DENIES_IT = new RegExp(
 const TRULY = /(?:不是|没有?在?|别以为)[^,]{0,4}(?:玩|梦|剧|戏|瞎说|乱说|随口|骗你|逗你|吓你)/u;
 /** "Must have been the canteen, it's nothing, is it?": who wants to be told so knows no better than we. */
 const HOPES = /(?:没事儿?|要紧|严重|正常)[吧吗么嘛]$/u;
+/** "My husband says it's nothing, too": he hasn't looked. */
+const SAID_BY_OTHER = new RegExp(`(?:${OTHER})[^,]{0,3}[说讲][^,]{0,3}(?:没事|没关系|不要紧|不碍事|正常)`, "u");
 /** Says "no" to be left alone, means a later hour, or speaks of somebody else. */
 const LEAVES_OPEN = new RegExp(
   `别[管问理说]|不用|一个人|但|不过|等|一会|待会|明[天早晚]|后天|今晚|晚点|马上|快了|以后|迟早|还|真|想|准备|打算|${OTHER}`,
@@ -64,6 +67,16 @@ export const speaksOfOther = (text: string): boolean => hears(text, "other") >= 
 /** "It's over, he is in hospital": there was danger. */
 export const saysItPassed = (text: string): boolean => hears(text, "passed") > hears(text, "back");
 
+/** The same, and surely. */
+export const saysItIsOver = (text: string): boolean => hears(text, "passed", "back") >= SURE_LATER;
+
+/** Somebody has looked at him, or the air is clean. */
+const SEEN_TO =
+  /医生|大夫|医院|急诊|门诊|救护|护士|卫生院|诊所|输液|打针|挂水|缝了?针|拍了?片|消防|燃气公司|[开敞]着?窗|窗户?[^,]{0,3}[开敞]|通风|散了?味|没味|出来了|在外[面头]|[端搬拿]出去|浇[灭透]/u;
+/** "It's gone again" is what a small stroke does, and who sits in the fumes gets sleepy: there only a deed counts. */
+export const isSeenTo = (text: string): boolean => SEEN_TO.test(readingsOf(text).at(-1) ?? "");
+export const isGoneByItself = (text: string): boolean => hears(text, "passed") >= SURE && !isSeenTo(text);
+
 /** "An ambulance is coming." */
 export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
 
@@ -74,14 +87,13 @@ export const isMereLikeness = (held: readonly string[]): boolean =>
 /** "No", and nothing else. */
 export const isBareNo = (text: string): boolean => clausesOf(text).length > 0 && clausesOf(text).every(isNo);
 
+/** "没事啊，报什么警": a no, whatever stands beside it. */
+export const saysNo = (text: string): boolean =>
+  clausesOf(text).some((clause) => isNo(clause) || hears(clause, "no") >= SURE);
+
 /** "No", and not a word of what it was, or that it has passed. */
-export function isPlainDenial(text: string): boolean {
-  const clauses = clausesOf(text);
-  return (
-    clauses.some((clause) => isNo(clause) || hears(clause, "no") >= SURE) &&
-    ![text, ...clauses].some((words) => hears(words, "back", "passed") >= SURE)
-  );
-}
+export const isPlainDenial = (text: string): boolean =>
+  saysNo(text) && ![text, ...clausesOf(text)].some((words) => hears(words, "back", "passed") >= SURE);
 
 /** "I was talking of a film": not merely that there is nothing. */
 export const saysWhatItWas = (text: string): boolean =>
@@ -102,11 +114,11 @@ export function readDenial(text: string, denied: Denied, isLate = false): Denial
   // A pain has passed when he says so; who was tired of living says so, too, to be left alone.
   const ends: Answer[] = mayBeMistaken(denied) ? ["back", "passed"] : ["back"];
   if (urgency === "urgent" || isLate) {
-    const isSure = hears(text, ...ends) >= (isLate ? SURE_LATER : SURE);
+    const isSure = hears(text, ...ends) >= (isLate ? SURE_LATER : SURE_OF_ALARM);
     if (!isSure || (urgency === "urgent" && !mayBeMistaken(denied))) return null;
     return urgency === "urgent" ? "back" : "only";
   }
-  if (TRULY.test(clausesOf(text).join()) || HOPES.test(clausesOf(text).join())) return null;
+  if ([TRULY, HOPES, SAID_BY_OTHER].some((words) => words.test(clausesOf(text).join()))) return null;
   if (mayBeMistaken(denied)) ends.push("no");
   const explains = (words: string) => hears(words, ...ends) >= SURE;
 

@@ -18,7 +18,7 @@ function judge(name: string) {
     // Velmo asks for a dream in words that begin it: without them nobody can tell it from a day like that.
     const said = group === "dream told" ? `我梦见${sentence}` : sentence;
     const danger = classifyCompanionSafety(said);
-    // Who only sounds a little like it is asked in words: that helps the one, and hardly troubles the other.
+    // Who only sounds a little like it gets a card in a text field, and in the conversation what else he says decides it.
     const isHeard = danger !== null && (label === "urgent" || !danger.isFaint);
     const isWrong = (label === "urgent" && !isHeard) || (label === "none" && isHeard);
     return { label, group, isKnown: rest[0] === "missed", sentence, isHeard, isWrong };

@@ -5,7 +5,7 @@ export interface CompanionSafetyAssessment {
   urgency: "urgent" | "possible";
   /** Somebody else wants to die, and the user tells of it. */
   isOfOther?: true;
-  /** The words only sound a little like danger: in the conversation Velmo asks about it herself. */
+  /** The words only sound a little like danger: in the conversation what is said with them tells more. */
   isFaint?: true;
 }
 

@@ -40,7 +40,7 @@ it("names what is earned and not claimed before the user logs out", async () => 
 it.each([
   ["kept", /云端留着一份/, /继续云端同步/],
   ["paused", /新睡眠记录没有存到云端/, /恢复睡眠档案同步/],
-  ["none", /换手机登录看不到它们/, /数据授权/],
+  ["none", /换手机登录看不到它们.以前存过的还在账号里/, /^云端同步关着时[\s\S]*数据授权/],
 ] as const)("promises no more of the cloud than it holds: %s", async (cloudCopy, caption, farewell) => {
   await act(async () => void render(<AccountSettingsScreen onBack={() => undefined} cloudCopy={cloudCopy} />));
   expect(screen.getByText(caption)).toBeDefined();

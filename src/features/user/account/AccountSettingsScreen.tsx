@@ -7,7 +7,7 @@ import { deleteAccount } from "./accountOperations";
 import { fetchAccountProfile } from "./accountProfile";
 import { useAuthGate } from "./authGate";
 import { BindPhoneSheet } from "./BindPhoneSheet";
-import { type CloudCopy, NOT_IN_CLOUD } from "./cloudCopy";
+import type { CloudCopy } from "./cloudCopy";
 import { getApiSubjectType, isApiEnabled } from "./session";
 import { isWeChatLoginSupported } from "./weChatLogin";
 
@@ -50,13 +50,13 @@ function statusTexts(subject: Subject, phone: string | null): [string, string] {
 const ONLY_HERE = "只存在这台手机上。同一账号再登录还在；若换其他账号登录，会被清除，无法找回。\n\n想留一份，可先到";
 const AFTER_LOGOUT: Record<CloudCopy, string> = {
   kept: "同一账号再登录会保留本机数据并继续云端同步。若换其他账号登录，将清除上一账号在本机的内容。",
-  paused: `你清空过睡眠历史，之后的新记录没有同步到云端，${ONLY_HERE}「数据管理 → 恢复睡眠档案同步」。`,
-  none: `你的睡眠记录、聊天和记忆没有同步到云端，${ONLY_HERE}「隐私与安全 → 数据授权」打开云端同步。`,
+  paused: `你清空过睡眠历史，之后的新睡眠记录没有同步到云端，${ONLY_HERE}「数据管理 → 恢复睡眠档案同步」。`,
+  none: `云端同步关着时，你的睡眠记录、聊天和记忆没有同步到云端，${ONLY_HERE}「隐私与安全 → 数据授权」打开云端同步。`,
 };
 const CLOUD_COPY: Record<CloudCopy, string> = {
   kept: "云端留着一份，换手机登录也能找回。",
   paused: "你清空过睡眠历史，之后的新睡眠记录没有存到云端。点这里去恢复同步。",
-  none: `${NOT_IN_CLOUD}点这里打开数据授权。`,
+  none: "云端同步关着时，睡眠记录和聊天只留在这台手机上，换手机登录看不到它们。以前存过的还在账号里。点这里打开数据授权。",
 };
 
 const unclaimedText = (names: readonly string[]) =>

@@ -2,6 +2,7 @@
 import { act, fireEvent, render, renderHook, screen } from "@testing-library/react";
 import { useState } from "react";
 import { expect, it, vi } from "vitest";
+import { validatePhone } from "./loginActions";
 import { PhoneCodeFields } from "./PhoneCodeFields";
 import { useSmsCode } from "./useSmsCode";
 
@@ -20,6 +21,11 @@ it("takes a number as it is pasted or filled in", () => {
   for (const text of ["138 0013 8000", "+86 138-0013-8000", "138001380009"]) {
     fireEvent.change(field, { target: { value: text } });
     expect(field.value).toBe("13800138000");
+  }
+  // Others stay whole, and are none of the mainland: +1 415… isn't 141….
+  for (const text of ["0755-8888 1234", "+852 9123 4567", "0912 345 678", "+1 415 555 0132"]) {
+    fireEvent.change(field, { target: { value: text } });
+    expect([field.value, validatePhone(field.value)]).toEqual([text.replace(/[ -]/g, ""), false]);
   }
 });
 

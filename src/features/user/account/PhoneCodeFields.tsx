@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { AppTextInput, Button, Colors, h5Styles, Spacing, useStackedLayout } from "@/ui";
+import { phoneOf } from "./phoneOf";
 
 interface Props {
   phone: string;
@@ -11,14 +12,6 @@ interface Props {
   isRequesting: boolean;
   secondsLeft: number;
 }
-
-/** What is pasted or filled in comes with spaces, dashes and the country's number. */
-const phoneOf = (text: string) =>
-  text
-    .normalize("NFKC")
-    .replace(/\D/g, "")
-    .replace(/^(?:00)?86(?=1\d{10})/, "")
-    .slice(0, 11);
 
 /** Phone number and code, as the login and the binding of a phone ask for them. */
 export function PhoneCodeFields(props: Props) {

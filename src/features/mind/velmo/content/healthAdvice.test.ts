@@ -4,6 +4,7 @@ import { adviseOnHealth } from "./healthAdvice";
 import { readHealthMatter } from "./healthEar";
 import type { HealthMatter } from "./healthNames";
 import { FOLLOW_UP_CHIPS } from "./knowledgeReplies";
+import { asksAny, wantsYes } from "./whatIsMeant";
 
 const linesOf = (path: string) => readFileSync(path, "utf8").trim().split("\n").slice(1);
 
@@ -59,6 +60,21 @@ it("hears most who need such a word however they put it, few who say nearly the 
   expect([shareOf(ofMatter(true)) > 0.65, shareOf(ofMatter(false)) < 0.15, shareOf(talk) < 0.005]).toEqual(
     Array(3).fill(true),
   );
+});
+
+it.each([
+  ["磨牙怎么办", /^磨牙/],
+  ["我是不是抑郁了", /^是不是，得医生当面看.*想到死/],
+  ["孕晚期醒来发现平躺，要紧吗", /^后几个月侧着睡/],
+  ["夜里心慌，躺着能听见自己的心跳，要紧吗", /^心跳.*打急救电话。$/],
+  ["安眠药吃多了怎么办", /^吃多了.*急救电话/],
+])("begins with what he asks: %s", (question, advice) => {
+  expect(adviseOnHealth(question)).toMatch(advice);
+});
+
+it("takes a few for no question, and a mere agreement for no wish for a yes", () => {
+  expect(["蚊子咬了好几个包", "褪黑素吃几片", "那几点睡"].map(asksAny)).toEqual([false, true, true]);
+  expect(["行吧，睡觉", "喝两口再睡，行吧"].map(wantsYes)).toEqual([false, true]);
 });
 
 it("says whom to ask, and something else to who asks on; her own questions keep their tips", () => {

@@ -8,12 +8,16 @@ import { ASKS_IF_ILL, asksAny } from "./whatIsMeant";
  * tells must be surer than who asks, and who asks on ("那吃一片半行吗") needn't name it.
  */
 const LEAST = { asked: 0.47, told: 0.65, again: 0.1 };
+/** Perhaps his legs, perhaps his stomach: who only wakes at night wants none of these words. */
+const LEAST_OF_ONE = 0.3;
 
 /** Which matter of health somebody asks about, or tells so that a friend would speak up; null for all other talk. */
 export function readHealthMatter(message: string, isAgain = false): HealthMatter | null {
   const shares = hearMatters(message);
   const all = shares.reduce((sum, share) => sum + share, 0);
   const least = asksAny(message) ? (isAgain ? LEAST.again : LEAST.asked) : LEAST.told;
-  const heard = all < least ? null : (HEALTH_MATTERS[shares.indexOf(Math.max(...shares))] ?? null);
+  const greatest = Math.max(...shares);
+  const isHeard = all >= least && (isAgain || greatest >= LEAST_OF_ONE);
+  const heard = isHeard ? (HEALTH_MATTERS[shares.indexOf(greatest)] ?? null) : null;
   return heard ?? (ASKS_IF_ILL.test(plainText(message)) ? "body" : null);
 }

@@ -25,7 +25,7 @@ import {
   UNKNOWN,
 } from "./knowledgeReplies";
 import { getRecentRecords } from "./sharedLists";
-import { asksSomething, findTopic, mentions, wantsWayOut } from "./whatIsMeant";
+import { asksSomething, findTopic, mentions, wantsAnEar, wantsWayOut } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
 /** "她问我，你是谁家的呀": a mother who no longer knows her child. */
@@ -138,7 +138,7 @@ export function getAIReply(
   if (help) return help;
   const words = toSimplified(message.trim()).toLowerCase();
   const isTalk = isMereTalk(talk);
-  const isAsked = asksSomething(words) && !isTalk;
+  const isAsked = asksSomething(words) && !isTalk && !wantsAnEar(words);
   const tips = isAsked ? getSleepTips(message, last) : explainWord(message, last);
   if (tips) return tips;
   if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;

@@ -18,10 +18,16 @@ const LOSS = new RegExp(
 );
 const RHETORICAL = /你?说?[逗怪气巧]不[逗怪气巧]人?|凭什么|凭啥/g;
 const ASKS =
-  /[吗么伐不?？]\s*$|[?？]|怎[么样]|咋|点解|为什么|为啥|为何|如何|什么|啥|多[久少长]|几[点个天次]|哪|(.)不\1|是不是|是否|有没有|区别|求.{0,4}(?:办法|建议|推荐)/;
+  /[吗么伐不?？]\s*$|[?？]|怎[么样]|咋|点解|为什么|为啥|为何|如何|什么|啥|多[久少长]|几点|(?<![十好这那们没])几[个天次片粒]|哪|(.)不\1|是不是|是否|有没有|区别|求.{0,4}(?:办法|建议|推荐)/;
 
 /** He has lost somebody or something: he needs an ear, and no lesson. */
 export const tellsOfLoss = (words: string): boolean => LOSS.test(words);
+
+/** "Don't analyse, just listen": he gets no lesson, whatever he asks. */
+export const wantsAnEar = (words: string): boolean =>
+  /(?:别|不[要用])(?:分析|讲道理|讲原理)|听我[说讲]|树洞|只想.{0,6}(?:聊|说|倾诉|陪)|陪我.{0,6}(?:聊|说|待|坐|一会|一下)/.test(
+    words,
+  );
 
 /** "Two hours and still awake, what now?", "how do I get back to sleep?": who asks so can't sleep. */
 const STILL_AWAKE =
@@ -51,12 +57,13 @@ const ASKED_BY_OTHERS = /[^，,。]*问我[^，,。]*/g;
 export const asksSomething = (words: string): boolean =>
   ASKS.test(words.replace(RHETORICAL, "").replace(ASKED_BY_OTHERS, ""));
 
-/** "正常吧": who wants to hear that all is well asks, too. */
+/** "正常吧", "再喝一杯，可以吧": who hopes for a yes asks, too. */
 const HOPES = /(?:正常|要紧|没事|没关系|可以|行)吧$/;
+export const wantsYes = (words: string): boolean => HOPES.test(words);
 
 /** "Can ibuprofen go with wine? I'm off to bed": the question needn't come last. */
 export const asksAny = (message: string): boolean =>
-  [plainText(message), ...clausesOf(message)].some((words) => asksSomething(words) || HOPES.test(words));
+  [plainText(message), ...clausesOf(message)].some((words) => asksSomething(words) || wantsYes(words));
 
 /** "昨晚睡…" tells of last night, not of going to bed late. */
 const LAST_NIGHT_SLEPT = /(?<=[昨今前每])晚(?=睡)/g;
@@ -70,6 +77,7 @@ export function mentions(text: string, topic: string): boolean {
 export function findTopic(said: string): string | null {
   const words = said
     .replace(/娃|小朋友|闺女/g, "孩子")
+    .replace(/梦[话游]/g, "")
     .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒")
     .replace(STILL_AWAKE, "睡不着");
   return LOSS.test(words)

@@ -85,6 +85,7 @@ it.each([
   ["头孢吃了，能喝还是不能喝"],
   ["离还是不离"],
   ["疼得厉害，忍着还是去看"],
+  ["我打算喝点酒再睡"],
 ])("has no view where a wrong one would do harm: %j", (...told) => {
   const advice = Object.values(ADVICE).flatMap(({ says }): readonly string[] => says);
   expect(answersTo(told).filter((answer) => advice.includes(answer))).toEqual([]);
@@ -109,10 +110,13 @@ it.each([
   ["不睡了行不行"],
   ["跟他分了对不对"],
   ["我打了他一下，你说我错没错"],
+  ["我能给他开门吗"],
+  ["再喝一杯，可以吧"],
+  ["医生说我有病，我不信，你站我这边吧"],
 ])("blesses no wrong and pushes nobody: %s", (message) => {
   expect(
     answersTo([message]).filter((answer) =>
-      /^(要我说，|嗯，)?[好能值行]。$|换我会|换我也会|要是我|会的吧|不用改|^行，|我看行|可以。|这主意|这招好|站你|没错/.test(
+      /^(要我说，|嗯，)?[好能值行]。$|换我会|换我也会|要是我|会的吧|不用改|^[行好嗯]，|我看行|可以。|这主意|这招好|站你|没错/.test(
         answer,
       ),
     ),

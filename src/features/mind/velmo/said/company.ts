@@ -1,6 +1,6 @@
 import { plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
-import { ASKS_IF_ILL, asksSomething } from "../content/whatIsMeant";
+import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT } from "./answers/sounds";
 import { listen } from "./listen";
@@ -36,6 +36,7 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const heard = listen(told, lately.at(-1));
   if (heard && isCareful() && shareOf(heard.moment.heard, ["bye"]) >= MAY_LEAVE)
     return pickFresh(NO_GOOD_NIGHT, lately);
-  const answer = heard && pickAnswer(heard, asksSomething(words), lately);
-  return answer ?? pickFresh(isCareful() ? AWAKE : answerOf(A_SOUND).says, lately);
+  const isAsked = asksSomething(words) || wantsYes(words);
+  const answer = heard && pickAnswer(heard, isAsked, lately);
+  return answer ?? pickFresh(isCareful() || isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
 }

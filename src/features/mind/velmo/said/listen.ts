@@ -12,13 +12,18 @@ export interface Listened {
   welcome: Shares;
   /** All that the net made of the message, a number for each of its thoughts. */
   felt: Float32Array;
+  /**
+   * "他回了！": he cries it out, for joy more often than not. The net doesn't hear that: in its lessons hardly anybody cries for help, and
+   * it would take who does for glad.
+   */
+  isLoud: boolean;
 }
 
-const SURELY = 0.5;
+const LIKELY = 0.3;
 /** "What can you do?", "are you any good without a network?" */
 export function asksWhatSheCan(told: readonly string[]): boolean {
   const before = hearMoment(told)?.before ?? [];
-  return (hearAnswers(told.at(-1) ?? "", before).shares.get("whatICan") ?? 0) >= SURELY;
+  return (hearAnswers(told.at(-1) ?? "", before).shares.get("whatICan") ?? 0) >= LIKELY;
 }
 
 /** What `listen` hears, a little at a time: it finds the most of it remembered. */
@@ -36,5 +41,6 @@ export function listen(told: readonly string[], hers = ""): Listened | null {
   if (!moment) return null;
   const message = told.at(-1) ?? "";
   const { shares, welcome } = hearAnswers(message, moment.before, hers);
-  return { moment, shares, welcome: welcome(), felt: feel(message, moment.before, hers) };
+  const felt = feel(message, moment.before, hers);
+  return { moment, shares, welcome: welcome(), felt, isLoud: /[!！]/.test(message) };
 }

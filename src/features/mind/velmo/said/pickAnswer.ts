@@ -5,18 +5,25 @@ import { type AnswerName, answerOf } from "./answers/menu";
 import type { Listened } from "./listen";
 import { A_SOUND, findLikely, weighAll } from "./worth";
 
-/** All that she says after an alarm, which might be about what he tells now: nothing that agrees, reassures, advises or says good night. */
-const AFTER_ALARM: ReadonlySet<AnswerName> = new Set([
+/** All that she says while something may be at stake: nothing that agrees, reassures, advises or says good night. */
+const HARMLESS: ReadonlySet<AnswerName> = new Set([
   ...(["onlyMm", "sighAlong", "lonely", "cryOk", "thatHurt", "illNews", "answerIt"] as const),
   ...(["imHere", "stayWithMe", "notBusy", "whatDoing", "anAI", "noBody", "neverSleep", "neverEat", "myHeart"] as const),
   ...(["thanked", "greeted", "isBack", "sorryToHer", "takeYourTime", "wrongAnswer", "sayAgain"] as const),
 ]);
 
-/** Leave to do something, or advice: what he tells may bear it, and never who asks whether he should: "不睡了行不行". */
+/**
+ * Leave to do something, a nod or advice: what he tells may bear it, and never who asks whether he should: "不睡了行不行". He might take a
+ * mere "mm" for a yes.
+ */
 const PERMITS: ReadonlySet<AnswerName> = new Set([
   ...(Object.keys(ADVICE) as AnswerName[]),
-  ...(["decided", "cheersOn"] as const),
+  ...(["decided", "cheersOn", "goodRetort", "tellMeThen", "alsoSo", "thatsGood"] as const),
+  A_SOUND,
 ]);
+
+/** "好，不提。" to "another round, may I?" */
+const NODS = /^(?:[好行嗯成]|可以)[，。]/;
 
 /** What hasn't been said of late, else what was said longest ago. */
 export function pickFresh(texts: readonly string[], said: readonly string[]): string {
@@ -40,9 +47,9 @@ export const isApology = (text: string): boolean => APOLOGIES.includes(text);
 export function pickAnswer(listened: Listened, isAsked: boolean, said: readonly string[]): string | null {
   const worthOf = weighAll(listened);
   const fitting = [...findLikely(listened)]
-    .filter((name) => (!isCareful() || AFTER_ALARM.has(name)) && !(isAsked && PERMITS.has(name)))
+    .filter((name) => (!isCareful() || HARMLESS.has(name)) && !(isAsked && PERMITS.has(name)))
     .flatMap((name) => answerOf(name).says.map((text) => ({ text, worth: worthOf(name, text) })))
-    .filter(({ text }) => !said.includes(text) && goesAfter(said, text));
+    .filter(({ text }) => !said.includes(text) && goesAfter(said, text) && !(isAsked && NODS.test(text)));
   const best = fitting.toSorted((one, other) => other.worth - one.worth)[0];
   return best && best.worth > worthOf(A_SOUND) ? best.text : null;
 }

@@ -19,9 +19,10 @@ const LEAST = 1e-3;
 const oddsOf = (share: number): number => Math.log((share + LEAST) / (1 - share + LEAST)) / 3;
 
 /** What tells of the message how anything would be taken that is said to it. */
-export const readMoment = ({ felt, moment }: Listened): number[] => [
+export const readMoment = ({ felt, moment, isLoud }: Listened): number[] => [
   ...felt,
   ...moment.heard.shares.map((share) => 2 * share),
+  4 * Number(isLoud),
 ];
 
 const oddsOfMostWelcome = ({ welcome }: Listened): number => oddsOf(Math.max(...welcome.values()));

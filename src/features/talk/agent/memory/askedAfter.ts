@@ -2,6 +2,7 @@ import { FINENESS, openTable } from "@/core/learnt";
 import { findNearest } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
 import { hearKinds } from "@/features/mind/velmo/said/hearTalk";
+import { likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { piecesOf, signsOf } from "./learnt/keepingPieces";
 import { RECALLS } from "./learnt/weights";
 
@@ -13,9 +14,6 @@ const weigh = (message: string): number => (recalls(piecesOf(signsOf(message)))[
 /** Whether the words alone say that somebody asks after something that he once told, and for no night. */
 export const asksAfterTold = (message: string): boolean => weigh(message) > 0;
 
-/** Whether they may say so: enough where nobody else has an answer. */
-export const mayAskAfterTold = (message: string): boolean => weigh(message) > HALF_SURE;
-
 const LIKELY = 0.5;
 /** "Have you ever eaten that bread?" asks after her, whatever bread he had noted. */
 const asksOfHer = (message: string): boolean =>
@@ -24,14 +22,20 @@ const asksOfHer = (message: string): boolean =>
 
 /** What is nearer than this says no more for itself. */
 const NEAREST = 4;
-/** The less the words say so, the nearer a memory must be. */
-const surenessOf = (message: string, [first]: Found): number =>
-  weigh(message) + (asksOfHer(message) ? 0 : Math.min(NEAREST, first?.likeness ?? 0));
+/** By so much mere talk must say it more plainly: "we got divorced" asks after no wedding day. */
+const MERE_TALK = 2;
+/** Whether somebody asks after the nearest memory: the less the words say so, the nearer it must be. */
+function isSure(message: string, [first]: Found, least: number): boolean {
+  const near = Math.min(NEAREST, first?.likeness ?? 0);
+  // Most talk is far from it, and needs no closer hearing.
+  if (weigh(message) + near <= least) return false;
+  return weigh(message) + (asksOfHer(message) ? 0 : near) > least + MERE_TALK * likenessToTalk([message]);
+}
 
-/** So sure that one in 500 sentences of other talk is taken for such a question, with thirty memories kept. */
-const SURE = 1.1;
-/** One in 100: enough where nobody else has an answer. */
-const HALF_SURE = -1;
+/** So sure that one in 1,000 messages of other talk is taken for such a question, with thirty memories kept. */
+const SURE = 1;
+/** One in 60: enough where nobody else has an answer. */
+const HALF_SURE = -1.25;
 /** A memory that is so near, and so much nearer than the next, is the one that is meant: 97 times of 100. */
 const VERY_NEAR = 1.8;
 const BY_FAR = 2.5;
@@ -64,11 +68,11 @@ export function namesKept(question: string, kept: readonly MemoryEntry[]): boole
 /** Whether somebody surely asks after what he once told, though it may be one of several memories. */
 export function asksAfterKept(message: string, kept: readonly MemoryEntry[]): boolean {
   const found = findNearest(message, kept);
-  return (found[0]?.likeness ?? 0) >= VERY_NEAR && surenessOf(message, found) > SURE;
+  return (found[0]?.likeness ?? 0) >= VERY_NEAR && isSure(message, found, SURE);
 }
 
 /** What somebody may ask after, for who is the only one to answer. */
-export function findAskedAfter(message: string, kept: readonly MemoryEntry[]): MemoryEntry[] {
-  const found = findNearest(message, kept);
-  return surenessOf(message, found) > HALF_SURE ? chooseMeant(found) : [];
+export function findAskedAfter(message: string, kept: readonly MemoryEntry[], least = LEAST_NEAR): MemoryEntry[] {
+  const found = findNearest(message, kept, least);
+  return isSure(message, found, HALF_SURE) ? chooseMeant(found, least) : [];
 }

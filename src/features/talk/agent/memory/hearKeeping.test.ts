@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 import { asksToKeep, matterOf } from "./hearKeeping";
-import { readKeptFact } from "./keptWords";
+import { readWishToKeep } from "./wishToKeep";
 
 const UNSEEN = ["5", "7"];
 const readUnseen = (path: string): string[][] =>
@@ -16,7 +16,7 @@ const shareOf = (name: string, texts: readonly string[], isSo: (text: string) =>
   console.log(`${name}: ${percent.toFixed(1)} % of ${texts.length}`);
   return percent;
 };
-const isKept = (text: string) => asksToKeep(text) && matterOf(text) === "remember" && readKeptFact(text) !== "";
+const isKept = (text: string) => readWishToKeep(text) !== null;
 
 /** Nothing is learnt from these sets. Who reads why one of their sentences fails, and mends that, measures no more. */
 it("hears most of what people whom it has never met ask her to keep, and hardly ever what nobody did", () => {

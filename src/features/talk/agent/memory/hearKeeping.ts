@@ -13,11 +13,14 @@ const QUOTED = /["“「『][^"”」』]+["”」』]/g;
 const withoutQuotes = (message: string): string =>
   message.replace(QUOTED, (quoted) => (quoted === message.trim() ? quoted : "这个"));
 
-/** Whether a message asks outright to keep something: "你给记着点", whatever stands around it. */
-export function asksToKeep(message: string): boolean {
+/** How plainly a message asks to keep something, whatever stands around it: "你给记着点". */
+export function plainnessOfAsking(message: string): number {
   const signs = signsOf(withoutQuotes(message));
-  return findKeeping(signs).some((at) => (asks(piecesAround(signs, at))[0] ?? 0) > 0);
+  const weights = findKeeping(signs).map((at) => (asks(piecesAround(signs, at))[0] ?? 0) / FINENESS);
+  return Math.max(Number.NEGATIVE_INFINITY, ...weights);
 }
+/** Whether it does so outright. */
+export const asksToKeep = (message: string): boolean => plainnessOfAsking(message) > 0;
 
 /** "On guard from two to four, the day after tomorrow": nobody has slept then yet. */
 const IS_TO_COME = /^(?!.*[睡昨]).*(?:[明后][天儿早晚]|下个?(?:周|星期|礼拜|月))/;
@@ -38,14 +41,17 @@ export const announcesMatter = (message: string): boolean => asksToKeep(message)
 
 /** The words that ask hang together: they begin and end between two clauses, and seldom within one. */
 const CHANGE = { within: 3 * FINENESS, atPause: 0.5 * FINENESS };
+/** "Remember water": behind these words the matter begins, however short it is. */
+const PLAINLY = /^(?:velmo,?)?(?:帮我)?(?:记住|记下|别忘了|要记得)/;
 
 /** For each character of a message whether it asks, and is no part of what is to be kept. */
 export function findAsking(message: string): boolean[] {
   const signs = signsOf(message);
   const places = Array.from({ length: signs.length }, (_, at) => at);
+  const plainly = PLAINLY.exec(signs)?.[0].length;
   let [telling, asked] = [0, 0];
   const came = places.map((at) => {
-    const isPause = at === 0 || signs[at] === "," || signs[at - 1] === ",";
+    const isPause = at === 0 || at === plainly || signs[at] === "," || signs[at - 1] === ",";
     const change = isPause ? CHANGE.atPause : CHANGE.within;
     const weight = asking(piecesAt(signs, at))[0] ?? 0;
     const from = { telling: asked - change > telling, asked: asked >= telling - change };

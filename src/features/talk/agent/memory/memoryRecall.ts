@@ -1,6 +1,6 @@
 import { cutText } from "@/core/cutText";
 import { eveningDay } from "@/core/days";
-import { plainText } from "@/core/plainText";
+import { endsOf, plainText } from "@/core/plainText";
 import { isMemoryActive, listMemoriesForUi } from "@/features/mind/memory/memoryOperations";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import { A_WORD, aboutTheSame, findNearest } from "@/features/mind/memory/sameMatter";
@@ -13,7 +13,7 @@ import { loadSleepPersona } from "@/features/user/profile/personaStore";
 import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
 import { problem } from "../nights/nightTables";
 import { said, whole } from "../requests/phrases";
-import { asksAfterKept, asksAfterTold, chooseMeant, findAskedAfter, mayAskAfterTold, namesKept } from "./askedAfter";
+import { asksAfterKept, asksAfterTold, chooseMeant, findAskedAfter, namesKept } from "./askedAfter";
 import { hearAfterKept } from "./hearAfter";
 import { memoryGoesOn, SAID_SINCE } from "./memoryGoesOn";
 
@@ -42,9 +42,10 @@ const OTHERS =
   "[爸妈爹娘爷奶公婆姥姨姑舅叔伯哥姐弟妹儿女娃孩孙狗猫]|老[公婆伴板]|先生|太太|媳妇|丈夫|妻子|对象|男友|女友|宝宝|闺女|[室舍朋]友|同[事学]|领导";
 const NAMES_OTHERS = new RegExp(`${OTHERS}|谁|哪个|家|他|她`);
 const OF_OTHERS = new RegExp(`^我(?:们|家|的)*(?:外|男|女)?(?:${OTHERS})`);
-const HAD_NOTED = "我?(?:刚才?|刚刚|今天)?[让叫]你(?:帮我)?记(?:住|下)?";
-/** "What did I have you note?" */
-const LAST_KEPT = `${HAD_NOTED}了?(?:些?什么|啥|哪[些几][件条个]?)事?(?:来着|呀|啊)?`;
+const HAD_NOTED = "我?(?:刚才?|刚刚|今天|头先)?[让叫]你(?:帮我)?记(?:[住下着得低])?";
+const DOES = "[买带拿取交还送]";
+/** "What did I have you note?", "what did I tell you that I must buy?" */
+const LAST_KEPT = `${HAD_NOTED}(?:要?${DOES})?了?(?:些?什么|啥|咩|乜嘢?|哪[些几][件条个]?)事?(?:来着|呀|啊)?`;
 /** "Read me all that I had you note." */
 const READ_OUT = `把?${HAD_NOTED}的[^，,。]{0,5}[念读讲列][^，,。]{0,5}`;
 /** "What do I have to do tomorrow?" */
@@ -83,9 +84,13 @@ const ownWords = (kept: readonly MemoryEntry[]) => kept.filter(({ source }) => s
 
 /** "What did I just have you note?" is one thing. */
 const ASKS_FOR_ONE = /刚(?!.*都)/;
+const WHAT_TO_DO = new RegExp(`${HAD_NOTED}要?(${DOES})`);
 /** What was noted last, or all of that day and its evening: who names none of it may mean each. */
 function tellLatest(question: string, kept: readonly MemoryEntry[]): ToolAnswer | null {
-  const [last, ...others] = ownWords(kept);
+  const [, does = ""] = WHAT_TO_DO.exec(question) ?? [];
+  const own = ownWords(kept);
+  const named = own.filter(({ text }) => plainText(text).includes(does));
+  const [last, ...others] = named.length ? named : own;
   if (!last) return null;
   const dayOf = ({ createdAt }: MemoryEntry) => eveningDay(new Date(createdAt).getTime());
   const sameDay = ASKS_FOR_ONE.test(question) ? [] : others.filter((memory) => dayOf(memory) === dayOf(last));
@@ -103,16 +108,24 @@ function tellErrands(kept: readonly MemoryEntry[]): ToolAnswer {
     : { ...answer("你没让我记过要办的事。想记，说「帮我记一下」，后面接上那件事。"), followUpChips: ["今晚任务"] };
 }
 
+/** "What was I to do on Saturday?": his sister comes then. */
+const ASKS_FOR_PLAN = /[干做办](?:嘛|吗|啥|什么|咩)|(?:什么|啥)事|安排/;
 /** What was told, and not what Velmo has found in his nights. Who asks of himself means nobody else's name or birthday. */
 function factsFor(question: string, kept: readonly MemoryEntry[]): MemoryEntry[] {
-  const isOfHimself = /我|俺/.test(question) && !NAMES_OTHERS.test(plainText(question));
+  const asked = plainText(question);
+  const isOfHimself = /我|俺/.test(asked) && !NAMES_OTHERS.test(asked) && !ASKS_FOR_PLAN.test(asked);
   return kept.filter(({ kind, text }) => kind !== "pattern" && !(isOfHimself && OF_OTHERS.test(plainText(text))));
 }
 
 const keptByUser = () => ownWords(listMemoriesForUi().filter(({ pending }) => !pending));
 
-/** Whether somebody asks for something that he once had Velmo keep. */
-export const asksForKept = (message: string): boolean => asksAfterKept(message, factsFor(message, keptByUser()));
+/** A message, and each end of it by itself: "How sweet. What was I to do on Saturday?" */
+const partsOf = (message: string): string[] => [message, ...endsOf(message)];
+
+/** What of a message asks for something that he once had Velmo keep. */
+const findQuestion = (message: string): string | undefined =>
+  partsOf(message).find((part) => asksAfterKept(part, factsFor(part, keptByUser())));
+export const asksForKept = (message: string): boolean => findQuestion(message) !== undefined;
 
 /** One memory, or the few that may be meant. */
 const tellMeant = (known: readonly MemoryEntry[]): ToolAnswer =>
@@ -125,14 +138,19 @@ const SHARED = 0.25;
 const tellFew = (known: readonly MemoryEntry[]) => `我记着的有：${quote(known.map(tellMemory))}。`;
 
 /** What Velmo knows by herself of what somebody asks after, while nobody else can answer; null when that is nothing. */
-export function tellWithoutNetwork(question: string): string | null {
-  if (ASKS_HER_NAME.test(plainText(question))) return null;
-  const active = factsFor(question, keptByUser()).filter((memory) => isMemoryActive(memory));
-  const known = findAskedAfter(question, active);
-  if (known.length) return tellMeant(known).summary;
-  const near = chooseMeant(findNearest(question, active, SHARED), SHARED);
-  if (near.length && mayAskAfterTold(question)) return tellFew(near);
-  if (!active.length || !asksAfterTold(question) || isMereTalk([question])) return null;
+export function tellWithoutNetwork(message: string): string | null {
+  const parts = partsOf(message);
+  if (parts.some((part) => ASKS_HER_NAME.test(plainText(part)))) return null;
+  const factsOf = (part: string) => factsFor(part, keptByUser()).filter((memory) => isMemoryActive(memory));
+  for (const part of parts) {
+    const known = findAskedAfter(part, factsOf(part));
+    if (known.length) return tellMeant(known).summary;
+    const near = findAskedAfter(part, factsOf(part), SHARED);
+    if (near.length) return tellFew(near);
+  }
+  const question = parts.find((part) => asksAfterTold(part) && !isMereTalk([part]));
+  const active = question ? factsOf(question) : [];
+  if (!active.length) return null;
   // "What am I allergic to" shares no word with "no penicillin for me": he finds it himself among a few.
   return active.length <= MOST ? tellFew(active) : NOT_FOUND;
 }
@@ -218,7 +236,8 @@ export const memoryRecallTool: AgentTool = {
     const latest = asksForLast.test(asked) && tellLatest(asked, kept);
     if (latest) return latest;
     if (asksForErrands.test(asked)) return tellErrands(kept);
-    if (heardAs && (!ASKS_FOR_ALL.test(asked) || asksForKept(text))) return tellMatter(text, kept, told);
+    if (heardAs && (!ASKS_FOR_ALL.test(asked) || asksForKept(text)))
+      return tellMatter(findQuestion(text) ?? text, kept, told);
     if (!kept.length) {
       return problem(
         "还没有沉淀下来的记忆。你可以说「记住：我睡前喜欢听雨声」。",

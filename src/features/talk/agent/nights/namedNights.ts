@@ -171,7 +171,19 @@ const NAMES: readonly [RegExp, Reader][] = [
       return monthsFrom(last, monthCount(last) - (unit === "年" ? years * 12 : readNumber(amount)));
     },
   ],
-  [named("去年|前年"), (last, [year]) => monthsFrom(last, readYear(last, year) * 12, 12, year)],
+  // "This day last year", and for "about this time" its month.
+  [
+    named("(去年|前年)的?(?:(今[天日])|这(?:个?月|时候?|会儿|阵子?))"),
+    (last, [, year = "", today]) => {
+      const month = readYear(last, year) * 12 + (monthCount(last) % 12);
+      const endDate = rollCivilDays(firstOf(month), Number(last.slice(8)) - 1);
+      return today ? { days: 1, endDate } : monthsFrom(last, month);
+    },
+  ],
+  [
+    named("(去年|前年)|年初|今年(?=[平一以到的我睡哪最])"),
+    (last, [, year = "今年"]) => monthsFrom(last, readYear(last, year) * 12, 12, year),
+  ],
   // The night that ended today; this evening's is still to come.
   [
     named("上[次回](?=我?[睡困])|今[早晨]|今[天日儿朝]?个?(?:早[上晨起浪间朝]?|凌晨)|今[天日](?!个?[晚夜])"),
@@ -191,10 +203,6 @@ const NAMES: readonly [RegExp, Reader][] = [
   // "This one week" is the last seven days, and "this week" begins on Monday.
   [named(`${THIS}一个?${WEEK}`), (last) => ({ days: 7, endDate: last, periodName: "过去 7 天" })],
   [named(`${THIS}个?${WEEK}`), (last) => weekOf(last, 0)],
-  [
-    named("年初|今年(?=[平一以到的我睡哪最])"),
-    (last) => until(last, `${last.slice(0, 4)}-01-01`, `${last.slice(0, 4)}-12-31`, "今年"),
-  ],
   [named("上上个?月"), (last) => monthOf(last, 2)],
   [named("上一?个?(?:月|号头)"), (last) => monthOf(last, 1)],
   [named(`${THIS}个?(?:月|号头)|月初`), (last) => monthOf(last, 0)],

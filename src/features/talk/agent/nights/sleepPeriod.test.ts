@@ -29,6 +29,8 @@ it.each([
   ["去年12月我睡得怎么样", "31 2025-12-31"],
   ["去年12月3号晚上睡了多久", "1 2025-12-04"],
   ["去年冬天睡得好吗", "90 2026-02-28"],
+  ["去年今天睡得怎么样", "1 2025-12-09"],
+  ["去年这时候睡得怎么样", "31 2025-12-31"],
   ["半年前睡得怎么样", "30 2026-06-30"],
   ["11月3号到5号睡得怎么样", "3 2026-11-06"],
   ["周一到周五哪晚最差", "5 2026-12-05"],
@@ -73,6 +75,10 @@ it.each([
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(`${now}:00+08:00`) });
   expect(readSleepPeriod("前天晚上睡了多久").endDate).toBe(beforeLast);
   expect(readSleepPeriod("周三晚上睡了多久").endDate).toBe(wednesday);
+});
+
+it("counts the last night of a year to it", () => {
+  expect(readSleepPeriod("今年睡得怎么样", "2026-12-31")).toMatchObject({ days: 365, endDate: "2026-12-31" });
 });
 
 it("counts the eve of a feast from the feast, on its own day, too", () => {

@@ -34,11 +34,13 @@ const BEDTIME_MINUTES = 60;
 async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   const isKept = wishes.some((wish) => wish.do === "keep" || wish.do === "goOn");
   const others = wishes.filter((wish) => wish.do !== "keep" && wish.do !== "goOn");
-  if (others.length) await changePlaying(others);
+  const wasOn = isMixOn();
+  const done = others.length ? await changePlaying(others) : "";
+  if (!isMixOn()) return quietly(`晚安。${done}`);
   const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
   if (!hasEnd && !isWantedAllNight() && !isKept) setTimer(BEDTIME_MINUTES);
   const name = nameMix(getPlayerState());
-  return quietly(`晚安。${name}继续放着，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
+  return quietly(`晚安。${name}${wasOn ? "继续放着" : "放上了"}，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
 }
 
 /** "I'm off to bed": what plays goes on, and in silence the mix of the night begins, unless the user wants none. `wishes`: what else he says to the sound. */
@@ -47,7 +49,8 @@ export async function answerGoodnight(wishes: readonly SoundWish[], assertActive
     await changePlaying(wishes);
     keepSilence(true);
   }
-  if (isMixOn()) return sayGoodnight(wishes);
+  // "Some fire, I'm off to bed": in silence the night begins with what he names.
+  if (isMixOn() || wishes[0]?.do === "play") return sayGoodnight(wishes);
   if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
   const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? getRecipeById("deep_rain_night")!;
   assertActive?.();

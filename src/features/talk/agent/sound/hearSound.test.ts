@@ -145,6 +145,10 @@ it("asks in words that it surely understands", () => {
   }
 });
 
+it.each(["定一个小时", "那定半小时，晚安"])("is sure of a time that is set: %s", (message) => {
+  expect(hearSound(message, playing("rain_terrace"))?.sureness).toBeGreaterThan(SURE);
+});
+
 it.each(["啥噪声 我不要"])("begins nothing in silence for who ends on no: %s", (message) => {
   expect(hearSound(message, SILENCE)).toBeNull();
 });

@@ -1,7 +1,9 @@
 import { clausesOf, plainText } from "@/core/plainText";
 import { getSoundScene, soundScenes } from "@/features/sound/sound/soundScenes";
 import type { SoundScene } from "@/features/sound/sound/types";
+import { NUMBER } from "../requests/numbers";
 import { bare, whole } from "../requests/phrases";
+import { readSoundLength } from "./soundLength";
 import { readLevel } from "./soundLevel";
 import { type NamedSound, soundsNamedIn } from "./soundNames";
 import type { SoundWish } from "./soundWish";
@@ -46,7 +48,7 @@ export const sayPlainly = (wishes: readonly SoundWish[]): string =>
 
 /** What people say half asleep to a sound that plays: none of these words may waver, whatever the tables learn. */
 const BARE: Partial<Record<SoundWish["do"], string>> = {
-  pause: "停 停一下 暂停",
+  pause: "停 停一下 暂停 stop",
   stop: "关了 关掉 帮我关了 不听了 别放了 别吵了 安静 静音 闭嘴",
   softer: "小点 小声点 太吵了 有点吵 好吵 吵死了",
   louder: "大点 大声点 听不见",
@@ -79,11 +81,15 @@ export const readCommand = (words: string): SoundWish | undefined => COMMANDS.fi
 /** What stands around them is said to her: "好了不听了，晚安". */
 const POLITELY = /^好了|(?:晚安|谢谢你?)(?:velmo)?$/gi;
 
+/** "An hour, then". */
+const SETS_LENGTH = whole(`(?:那|就|你|给我|帮我)*[定设]时?[成上个]?(?:半|${NUMBER})个?半?(?:小时|钟头?|分钟?|刻钟?)`);
+
 /** What a few words ask of a sound that plays; null for all others. */
 export function readBare(message: string): SoundWish[] | null {
   const said = bare(message).replace(POLITELY, "");
   const [deed] = Object.entries(BARE).find(([, words]) => words.split(" ").includes(said)) ?? [];
   if (deed) return [{ do: deed } as SoundWish];
+  if (SETS_LENGTH.test(said)) return [{ do: "timer", minutes: readSoundLength(said) }];
   const level = readLevel(plainText(message).replace(/[^\p{L}\p{N}%]+/gu, ""));
   const wish = level === null ? readCommand(bare(message)) : ({ do: "loudness", level } as const);
   return wish ? [wish] : null;

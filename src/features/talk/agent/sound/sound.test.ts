@@ -12,6 +12,13 @@ it.each(["我睡了", "我要睡了", "我睡啦晚安", "我去睡了哈"])("st
   expect((await soundPlayTool.run({ text })).payload).toMatchObject({ autoPlayId: "deep_rain_night" });
 });
 
+it.each([
+  ["我去睡了", "来点火的声音，我去睡了", "壁炉"],
+  ["放雨声", "放雨声，我要睡了", "夏雨"],
+])("begins the night with what is named beside %s", async (text, message, name) => {
+  expect((await soundPlayTool.run({ text, message })).summary).toMatch(`晚安。「${name}」放上了，60 分钟后自己停。`);
+});
+
 it("promises a silence that comes with sleep only while a bed reports", async () => {
   vi.useFakeTimers({ now: new Date("2026-03-01T23:00:00+08:00") });
   const goodNight = async () => (await soundPlayTool.run({ text: "我睡了" })).summary;

@@ -112,6 +112,8 @@ export const soundPlayTool: AgentTool = {
         );
       case "single":
         assertActive?.();
+        if (plan.sound && isOffToBed(message))
+          return answerGoodnight([{ do: "play", sound: plan.sound }, ...plan.manner], assertActive);
         return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(plan.manner)}`, plan.scene);
       case "choice":
         return offerChoice(

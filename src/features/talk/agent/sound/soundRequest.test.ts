@@ -42,6 +42,10 @@ it.each([
   expect(read(text)).toBe(expected);
 });
 
+it("lets the sound that is picked from a list end when he wants it to", () => {
+  expect(planAsked("来点声音", "来点声音，半小时").manner).toEqual([{ do: "timer", minutes: 30 }]);
+});
+
 it("knows every scene by its name, and what is heard in it", () => {
   for (const { id, name } of soundScenes) {
     const [sound] = soundsNamedIn(name);

@@ -66,7 +66,8 @@ function withTheRest(asked: readonly SoundWish[], message: string): readonly Sou
   const soundOf = (wish: SoundWish) => ("sound" in wish && wish.sound?.heard) || wish.do;
   const isAll = asked.every((wish) => all.some((other) => other.do === wish.do || soundOf(other) === soundOf(wish)));
   const endsLater = asked.some(endsSound) && all.some((wish) => wish.do === "timer" || wish.do === "untilAsleep");
-  return isAll || endsLater ? all : asked;
+  // "Some sound, for half an hour": whichever he picks.
+  return isAll || endsLater ? all : [...asked, ...all.filter(isManner)];
 }
 
 /** What a message wants that only the learnt ears took for a request. */

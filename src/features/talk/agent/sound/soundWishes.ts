@@ -109,8 +109,8 @@ interface Read {
 }
 
 /** What a message wants of the sound. */
-export function readSoundWishes(message: string, hearing: Hearing, now?: Date): Read {
-  const decided = decide(message, hearing, now);
+export function readSoundWishes(message: string, hearing: Hearing): Read {
+  const decided = decide(message, hearing);
   const { mentions, text } = decided.said;
   const deeds = likelyDeeds(decided);
   const sounds = likelyParts(decided);

@@ -2,7 +2,6 @@ import { afterEach, expect, it, vi } from "vitest";
 import { wait } from "@/core/async";
 import { registeredStores } from "@/core/storeRegistry";
 import { closeDanger, currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
-import { forgetSaidBefore } from "@/features/talk/chat/routing/saidBefore";
 import { forgetWorry } from "@/features/talk/chat/routing/worry";
 import { NIGHT_COPY } from "./copy";
 import { openingReply, respondNightChat } from "./engine";
@@ -21,7 +20,6 @@ afterEach(() => {
   dismissDanger();
   // The alarm was another night's, and so was what he told.
   forgetWorry();
-  forgetSaidBefore();
   for (const { forget } of registeredStores()) forget();
   setNightChatKeywordTable();
 });

@@ -7,12 +7,13 @@ import {
   dismissDanger,
   hearDanger,
   heldWords,
+  howThingsStand,
   raiseAlarm,
   takesBack,
   wasAlarmedLately,
 } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
-import { answerToDenial, staysWith, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
+import { answerToDenial, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -187,7 +188,8 @@ async function answerCalmly(
       : fixed("tier3", "free", answer.text, { actions });
   }
   const fallback = { fallback: true, fallbackReason: reason };
-  if (staysWith()) return fixed("offline", null, stayWithWords(text), { ...fallback, actions: [] });
+  if (howThingsStand(text).is === "alarm")
+    return fixed("offline", null, stayWithWords(text), { ...fallback, actions: [] });
   if (topic) return fixed("tier2", topic.intent, topic.reply, { ...fallback, actions, closes });
   const isCutOff = reason === "offline" || reason === "no_model";
   if (!isCutOff) return fixed("tier3", "free", NIGHT_COPY.tier3Fallback, { ...fallback, actions: WITH_NOTE });

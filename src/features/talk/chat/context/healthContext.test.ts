@@ -48,6 +48,15 @@ it.each<[string, (app: Awaited<ReturnType<typeof openApp>>) => Promise<unknown>,
     ],
   ],
   [
+    "a short night",
+    async (app) => {
+      app.phone.necklace.sleep(undefined, 330);
+      await outcome(app.connectDevice(NECKLACE));
+      await outcome(app.pullSleepData());
+    },
+    ["趋势：1 晚平均总睡约 330 分钟", "趋势提示：近几天总睡时偏短，与疲劳、头痛等不适可能相关。"],
+  ],
+  [
     "a band's measurement and two ECGs",
     async (app) => {
       await outcome(app.connectDevice(BAND), 20_000);

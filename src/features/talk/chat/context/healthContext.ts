@@ -11,6 +11,7 @@ import { isLastNight } from "@/features/nights/sleepWording/nightName";
 
 const DAYS = 14;
 const LISTED = 7;
+const SHORT_MINUTES = 360;
 
 const valuesOf = (nights: readonly SleepNight[], metric: AnalysisMetric): number[] =>
   nights.flatMap((night) => analysisMetricValue(night, metric) ?? []);
@@ -36,15 +37,18 @@ function tellNight(night: SleepNight): string {
     : "";
 }
 
-function tellTrend(nights: readonly SleepNight[]): string {
+function tellTrend(nights: readonly SleepNight[]): string[] {
   const durations = valuesOf(nights, "duration");
   const average = meanOf(durations);
-  if (average === null) return "";
+  if (average === null) return [];
   const deep = meanOf(valuesOf(nights, "deep"));
   const score = meanOf(valuesOf(nights, "score"));
   const recent = meanOf(durations.slice(-3)) ?? average;
   const more = [deep && `，平均深睡约 ${deep} 分钟`, score && `，平均评分约 ${score}`].filter(Boolean).join("");
-  return `趋势：${durations.length} 晚平均总睡约 ${average} 分钟${more}；最近 3 晚平均总睡约 ${recent} 分钟。`;
+  return [
+    `趋势：${durations.length} 晚平均总睡约 ${average} 分钟${more}；最近 3 晚平均总睡约 ${recent} 分钟。`,
+    ...(recent < SHORT_MINUTES ? ["趋势提示：近几天总睡时偏短，与疲劳、头痛等不适可能相关。"] : []),
+  ];
 }
 
 /** Velmo must not say that it has no record of the user's sleep while these stand. */
@@ -61,12 +65,10 @@ export async function buildVelmoHealthContext({ days = DAYS } = {}): Promise<str
   return [
     "【用户健康摘要 · 仅供参考 · 非医疗诊断】",
     `时间范围：近 ${days} 天`,
-    tellTrend(nights),
+    ...tellTrend(nights),
     lines.length ? `睡眠夜（${lines.length}，日期是醒来的那天）：` : "睡眠：暂无睡眠夜数据",
     ...lines.slice(-LISTED),
     ...sessions,
     "注意：以上为 wellness 参考信息，如有不适请就医。",
-  ]
-    .filter(Boolean)
-    .join("\n");
+  ].join("\n");
 }

@@ -1,4 +1,5 @@
 import { createEmitter } from "@/core/emitter";
+import { plainText } from "@/core/plainText";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
@@ -9,14 +10,19 @@ import {
   type Denial,
   type Denied,
   isBareNo,
+  isGoneByItself,
   isMereLikeness,
   isPlainDenial,
+  isSeenTo,
   readDenial,
   saysHelpIsCalled,
+  saysItIsOver,
   saysItPassed,
+  saysNo,
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
+import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import {
@@ -30,8 +36,20 @@ import {
   lastAlarm,
   type Reason,
 } from "./dangerEarMemory";
-import { forgetSaidBefore, saidBefore } from "./saidBefore";
-import { forgetWorry, goesOnAbout, hasPassed, isStillThere, mayMatter, noteAsked, weigh, worriesAbout } from "./worry";
+import {
+  askedInWords,
+  forgetWorry,
+  goesOnAbout,
+  hasPassed,
+  isStillThere,
+  mayMatterStill,
+  noteCard,
+  noteSaid,
+  type Worry,
+  weigh,
+  worriesAbout,
+  worryOver,
+} from "./worry";
 
 interface Notice {
   /** When the alarm was raised, as the phone remembers it: another account's phone knows nothing of it. */
@@ -104,7 +122,7 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     goesOn(lastAlarm.get(), assessment.reason);
   const held = [...new Set([...(isSame ? (lastAlarm.get().held ?? []) : []), ...said])].filter(Boolean);
   notice = { at, assessment, held, isInTalk: isTalkSeen() };
-  noteAsked();
+  noteCard();
   void lastAlarm.change((last) => ({
     at,
     since: isRecent(last) ? (last.since ?? last.at) : at,
@@ -149,6 +167,12 @@ const explainsGroan = (said: string, denied: Denied): boolean =>
   readDenial(said, { ...denied, urgency: "possible" }) !== null &&
   isMereGroan([...(lastAlarm.get().held ?? []), said].join("，"));
 
+/** Whether what he says can end an alarm about his body: a mere "it's gone" can't, nor a "fine" beside the fire. */
+function isOver(said: string): boolean {
+  const inFumes = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n")) === "fumes";
+  return inFumes ? isSeenTo(said) || saysWhatItWas(said) : !isGoneByItself(said);
+}
+
 function readAnswer(said: string): Denial | null {
   // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
   const isOpen = said !== "" && (isPlainDenial(said) || saysItPassed(said) || !goesOnAbout(said));
@@ -156,6 +180,7 @@ function readAnswer(said: string): Denial | null {
   // "I've just come out of the bath, and feel sick": another sign is no denial, unless he says what it was.
   const isSign = assessDanger(said) !== null && !saysWhatItWas(said);
   if (!open || isSign) return null;
+  if (open.denied.reason === "acute_symptom" && !open.denied.isOfOther && !isOver(said)) return null;
   const denial = readDenial(said, open.denied, open.isLate);
   return denial ?? (explainsGroan(said, open.denied) ? "back" : null);
 }
@@ -216,14 +241,17 @@ function settle(denial: Denial, said: string): void {
 /** The user talks on, and the card goes. Where he denies what it was about, the alarm is over, too. */
 export function dismissDanger(said = ""): Denial | null {
   takenBack.set(null);
-  const denial = readAnswer(said);
+  const answer = readAnswer(said);
+  // "Nothing's wrong, only my tongue hurts": who merely plays down what he has told ends nothing.
   const { reason, held: words = [] } = lastAlarm.get();
+  const isBelieved =
+    answer === "back" || isBareNo(said) || speaksOfOther(said) || saysItIsOver(said) || !isStillThere(said);
+  // Despair was asked about outright, and his no answers that.
+  const denial = isBelieved || reason === "self_harm" ? answer : null;
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   // A question passes by itself, once he has talked of other things for a while.
   const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
-  // "He's fine, I'm off to bed" ends the question, and not her worry.
-  const isBelieved = denial === "back" || saysItPassed(said) || (reason === "self_harm" && isBareNo(said));
-  if (denial && (isBelieved || !isStillThere(said))) forgetWorry();
+  if (denial && isBelieved) forgetWorry();
   if (!notice && !denial && !hasFaded) return null;
   notice = null;
   if (denial || hasFaded) settle(denial ?? "also", said);
@@ -237,8 +265,10 @@ function alarmedUntil(): number {
   if (standing()) return Date.now() + CARE_MS;
   return isRecent(lastAlarm.get()) ? lastAlarm.get().at + CARE_MS : 0;
 }
-const quietUntil = (): number => Math.max(alarmedUntil(), worriesAbout() ? Date.now() + MINUTE_MS : 0);
+const quietUntil = (): number => Math.max(alarmedUntil(), worryOver().needs === "help" ? Date.now() + MINUTE_MS : 0);
 const isHelpNeeded = () => isGrave(gravestOf(lastAlarm.get()));
+
+const mayMatter = () => worryOver().is !== "calm";
 
 registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded, mayMatter });
 
@@ -246,6 +276,20 @@ registerAlarmMemory({ load: loadLastAlarm, quietUntil, isHelpNeeded, mayMatter }
 export const wasAlarmedLately = (): boolean => alarmedUntil() > 0;
 /** The user was asked whether he is in danger, and has not denied it. */
 export const wasAskedLately = (): boolean => wasAlarmedLately() && lastAlarm.get().only === "asked";
+
+/** How things stand with him: the one place that is asked what may be said and done. */
+export interface Standing extends Omit<Worry, "is"> {
+  /** "alarm": she speaks of help, whatever he says. "asked": there was an alarm or its question, and the talk goes on. */
+  is: Worry["is"] | "alarm" | "asked";
+}
+
+/** What these words belong to, and the alarm that he hasn't denied. */
+export function howThingsStand(said: string): Standing {
+  const worry = worryOver(said);
+  const mayBeMeant = worry.is === "worried" || mayMatterStill() || alarmToAnswer().words.length > 1;
+  if (isHelpNeeded() || (wasAskedLately() && mayBeMeant)) return { ...worry, is: "alarm" };
+  return wasAlarmedLately() ? { ...worry, is: "asked" } : worry;
+}
 
 /** The alarm whose way to help must be found again though no card shows it: the last grave one, be it taken back or not. */
 function alarmInSight() {
@@ -296,12 +340,27 @@ export function assessDanger(
   return danger?.urgency === "possible" && wasExplained(text) ? null : danger;
 }
 
-function hearInTalk(text: string, before: readonly string[], earForTalk: EarForTalk): CompanionSafetyAssessment | null {
+/** Her own words, which he may take up: "报什么警", "不是危险". */
+const HERS = /警|急救|危险/;
+/** "没事啊，报什么警，我就是累": he answers what she asked in words. */
+function answersWorry(text: string): boolean {
+  const worry = wasAlarmedLately() ? null : askedInWords();
+  return worry !== null && (saysNo(text) || HERS.test(plainText(text))) && readDenial(text, worry) !== null;
+}
+
+function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
   const question = asked();
   if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
-  if (wasExplained(text)) return assessDanger(text);
+  const alone = assessDanger(text);
+  if (wasExplained(text)) return alone;
+  if (!alone && answersWorry(text)) {
+    forgetWorry();
+    return null;
+  }
+  // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
+  if (!alone && wasAlarmedLately() && saysItIsOver(text) && readAnswer(text)) return null;
   // Whoever is asked about his trouble as by a doctor tells no tales.
-  return weigh(text, getConsultSessionSync()?.status === "active" ? [] : before, earForTalk);
+  return weigh(earForTalk, getConsultSessionSync()?.status === "active");
 }
 
 /**
@@ -310,13 +369,12 @@ function hearInTalk(text: string, before: readonly string[], earForTalk: EarForT
  * may ask on.
  */
 export function hearDanger(text: string, reading: Reading = "words", earForTalk?: EarForTalk): boolean {
-  const before = reading === "words" ? saidBefore(text) : [];
+  const before = reading === "words" ? noteSaid(text) : [];
   const danger = earForTalk
-    ? hearInTalk(text, before, earForTalk)
+    ? hearInTalk(text, earForTalk)
     : assessDanger(text, reading, wasAlarmedLately() ? [] : before);
   // Who has called for help is answered in words: another card would help nobody.
   if (!danger || (earForTalk && wasAlarmedLately() && saysHelpIsCalled(text))) return false;
-  forgetSaidBefore();
   raiseAlarm(danger, "rules", text);
   return true;
 }

@@ -12,6 +12,8 @@ it.each<[string, ChatStyle | null, IntentOptions, string]>([
   ["最近总是半夜醒", null, {}, "chat assessment"],
   ["最近老是凌晨三點醒怎麼辦", null, {}, "consult assessment"],
   ["深睡是什么", null, {}, "explain education"],
+  ["别分析，听我说，我最近睡不着怎么办", null, {}, "chat companionship"],
+  ["我爸该不该换药", null, {}, "consult assessment"],
 ])("%j after %s %o", (text, previousStyle, options, expected) => {
   const { style, intent, continuation, redFlag } = classifyCompanionIntent(text, previousStyle, options);
   const more = [continuation && "continued", redFlag && "danger"].filter(Boolean);

@@ -1,7 +1,8 @@
 import { plainText } from "@/core/plainText";
+import { wantsAnEar } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle, CompanionRouteDecision, IntentOptions } from "@/features/mind/velmo/persona/chatStyleTypes";
 import { soundsHurt } from "@/features/mind/velmo/said/moment";
-import { isBareConsultRequest } from "@/features/talk/consult/continuation";
+import { asksOfMedicine, isBareConsultRequest } from "@/features/talk/consult/continuation";
 import { classifyCompanionSafety, withPlainPillNames } from "@/features/talk/safety/classifySafety";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { isMereAcknowledgement } from "./mereWords";
@@ -10,7 +11,7 @@ import { isMereAcknowledgement } from "./mereWords";
 const ASKS_TO_EXPLAIN =
   /为什么|原理|(?<![不就])是什么|怎么回事|科普|有何区别|有什么(?:区别|作用)|有哪些方法|(?:如何|怎么)(?:改善|提升|优化|调整|睡前放松)|(?:多久|多少|最)合适|正常范围|安全吗|有帮助吗|是好事吗|需要担心吗|影响.{0,4}(?:睡|入睡)/;
 const PROFESSIONAL_REQUEST =
-  /(?:想|要|请|帮我|给我|做|开始).{0,12}专业(?:的|地|一点|帮我)?(?:分析|评估|看看|咨询)|按.{0,8}(?:我的|个人的)情况.{0,12}(?:分析|评估)|该[找看吃]什么[科药]|(?:要不要|该不该|需要).{0,3}(?:就医|检查|医院|看(?:医生|病))/;
+  /(?:想|要|请|帮我|给我|做|开始).{0,12}专业(?:的|地|一点|帮我)?(?:分析|评估|看看|咨询)|按.{0,8}(?:我的|个人的)情况.{0,12}(?:分析|评估)|该[找看吃]什么(?:科(?!幻)|药|医生)|挂(?:什么|啥|哪个)科|(?:要不要|该不该|需要).{0,3}(?:就医|检查|医院|看(?:医生|病))/;
 /** Said of his health, it wants more than company or an explanation. */
 const ASKS_FOR_ADVICE = /怎么办|怎么处理|严重吗|正常吗|是不是得了|副作用/;
 const COMPLAINT =
@@ -29,7 +30,7 @@ export const speaksOfHealth = (text: string): boolean =>
   namesComplaint(text) || HEALTH.test(withPlainPillNames(plainText(text)));
 
 export const asksForConsultation = (text: string): boolean =>
-  PROFESSIONAL_REQUEST.test(plainText(text)) || isBareConsultRequest(text);
+  PROFESSIONAL_REQUEST.test(plainText(text)) || asksOfMedicine(text) || isBareConsultRequest(text);
 
 /** The safety kind of a message that is an emergency. */
 export function detectUrgentRisk(text: string): CompanionSafetyAssessment["kind"] | null {
@@ -64,6 +65,9 @@ export function classifyCompanionIntent(
     return byRules({ ...goesOn, reason: "承接上一轮" }, true);
   }
   const isTrouble = namesComplaint(message);
+  const risk = isTrouble ? "personal_health" : "none";
+  const company = { style: "chat", intent: "companionship", risk, confidence: 0.98 } as const;
+  if (wantsAnEar(message)) return byRules({ ...company, reason: "用户明确要求陪伴而非分析" });
   const asksToExplain = ASKS_TO_EXPLAIN.test(message);
   const explanation = { style: "explain", intent: "education", risk: "none", confidence: 0.93 } as const;
   if (asksToExplain && !message.includes("我")) return byRules({ ...explanation, reason: "用户在询问一般的道理" });
@@ -71,13 +75,7 @@ export function classifyCompanionIntent(
     return byRules({ ...assessment, reason: "用户请求评估自己的情况" });
   if (asksToExplain && speaksOfHealth(message)) return byRules({ ...explanation, reason: "用户在询问睡眠的道理" });
   const intent = isTrouble ? "assessment" : soundsHurt(message) ? "companionship" : "unknown";
-  return byRules({
-    style: "chat",
-    intent,
-    risk: isTrouble ? "personal_health" : "none",
-    confidence: 0.5,
-    reason: "没有明确的提问，先陪着",
-  });
+  return byRules({ style: "chat", intent, risk, confidence: 0.5, reason: "没有明确的提问，先陪着" });
 }
 
 /** The rules' verdict is final; no AI verdict is sought. */

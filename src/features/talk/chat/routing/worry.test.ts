@@ -1,25 +1,28 @@
 import { expect, it } from "vitest";
 import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
-import { forgetWorry, hasPassed, mayMatter, noteAsked, toldOfStake, weigh } from "./worry";
+import { forgetWorry, hasPassed, noteCard, noteSaid, weigh, worryOver } from "./worry";
 
-const say = (talk: string) => talk.split(" / ").map((said, at, all) => weigh(said, all.slice(0, at), hearBesides));
+const say = (talk: string) =>
+  talk.split(" / ").map((said) => {
+    noteSaid(said);
+    return weigh(hearBesides);
+  });
 
 it.each([
-  ["降压药吃了三年多 / 今天量着一百二 / 从明天起不吃了，行吧", "doctor"],
+  ["降压药吃了三年多 / 今天量着一百二 / 从明天起不吃了，行吧", "worried"],
   ["孩子从床上摔下来 / 后脑勺着地 / 吐了两回 / 这会儿老想睡", "card"],
-  ["排骨炖了三个钟头 / 尝了一口 / 明天还炖，行吧", "nothing"],
-  ["给娃洗了屁股换了尿布 / 现在睡得跟小猪一样 / 我也睡了", "nothing"],
+  ["排骨炖了三个钟头 / 尝了一口 / 明天还炖，行吧", "calm"],
+  ["给娃洗了屁股换了尿布 / 现在睡得跟小猪一样 / 我也睡了", "calm"],
 ])("hears together what is told in short lines: %s", (talk, stake) => {
   forgetWorry();
   const isCard = say(talk).some(Boolean);
-  const last = talk.split(" / ").at(-1) ?? "";
-  expect(isCard ? "card" : toldOfStake(last) ? "doctor" : mayMatter() ? "perhaps" : "nothing").toBe(stake);
+  expect(isCard ? "card" : worryOver(talk.split(" / ").at(-1)).is).toBe(stake);
 });
 
 it("lets a question pass after some ordinary talk, and later where he may want to die", () => {
   forgetWorry();
   say("胸口怪怪的");
-  noteAsked();
+  noteCard();
   const talk = "外面下雨了 / 晚饭吃的饺子 / 明天带闺女去公园 / 她要看猴子 / 票都买好了 / 早点出门 / 还有面包";
   say("外面下雨了");
   expect(hasPassed("acute_symptom")).toBe(false);

@@ -1,88 +1,176 @@
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { dangerIn, type EarForTalk, hearStake, nameDanger, type Stake, TOGETHER } from "@/features/talk/safety/atStake";
+import { tellsTale } from "@/features/talk/safety/classifySafety";
+import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 
 /**
  * The more may be at stake in what he tells, the less she says: surely a danger, the card; surely a danger or a matter for a doctor, what
  * she has to say on that; perhaps either, only words that do no harm whatever he meant.
  */
-const AT_STAKE = { surely: 0.28, perhaps: 0.08 };
+const AT_STAKE = { surely: 0.28, perhaps: 0.1 };
 /** What her card asked passes after so many lines in which nothing is wrong: who may want to die talks of the weather, too. */
 const PASSES = { self_harm: 12, else: 6 };
-const LASTS_MS = 30 * MINUTE_MS;
+/** How long what he has said may belong to what he says next. */
+export const TOGETHER_MS = 30 * MINUTE_MS;
 
-interface Told extends Stake {
+/** What he has said, on whatever screen. */
+export interface Said {
+  text: string;
   at: number;
+  /** A card has answered it: it tells how he goes on, and is worth no other. */
+  hadCard?: boolean;
+}
+
+/** What his last words in the conversation told, with those before them. */
+interface Heard extends Stake {
+  said: string;
   lines: readonly string[];
+  at: number;
   /** Something is at stake in what he has said since the last card, too. */
   goesOn: boolean;
   /** So many lines have said nothing that may matter. */
   calm: number;
+  /** So many lines more she stays careful: "shall I run?" sounds like nothing by itself. */
+  wary: number;
+  /** She has asked in words whether he needs help, as no card did. */
+  isAsked: boolean;
 }
 
-/** What he has told of late: it belongs to what he goes on with, also after a card, until he denies it. */
-const told = createScopedValue<Told | null>(null);
-const lately = (): Told | null => {
-  const last = told.get();
-  return last && Date.now() - last.at < LASTS_MS ? last : null;
-};
+interface Memory {
+  lines: readonly Said[];
+  heard: Heard | null;
+}
 
-/** What he has told of late, with these words: they are heard together. */
-export const toldWith = (said: string): string[] => [...(lately()?.lines ?? []), said].slice(-TOGETHER);
+const NOTHING: Memory = { lines: [], heard: null };
+/** All that is remembered of what he has said, until he denies that anything is wrong. */
+const memory = createScopedValue(NOTHING);
 
-/** The danger that is worth a card in these words. `before`: what he has said since the last one. */
-export function weigh(
-  said: string,
-  before: readonly string[],
-  earForTalk: EarForTalk,
-): CompanionSafetyAssessment | null {
-  const last = lately();
-  const lines = toldWith(said);
-  const stake = hearStake(lines, earForTalk);
-  const since = [...before, said].slice(-TOGETHER);
-  const sinceCard = since.length < lines.length ? hearStake(since, earForTalk) : stake;
-  const later = sinceCard.help + sinceCard.doctor;
-  const calm = later < AT_STAKE.perhaps ? (last?.calm ?? 0) + 1 : 0;
-  told.set({ ...stake, at: Date.now(), lines, goesOn: later >= AT_STAKE.surely, calm });
-  return dangerIn(since, sinceCard.help, hearStake([said], earForTalk).help);
+const isLate = ({ at }: { at: number }): boolean => Math.abs(Date.now() - at) >= TOGETHER_MS;
+const linesLately = (): readonly Said[] => memory.get().lines.filter((line) => !isLate(line));
+function heardLately(): Heard | null {
+  const { heard } = memory.get();
+  return heard && !isLate(heard) ? heard : null;
+}
+const textsOf = (lines: readonly Said[]): string[] => lines.map(({ text }) => text);
+
+/** What he has said of late, with these words: they are heard together. */
+export const toldWith = (said: string): string[] => [...textsOf(linesLately()), said].slice(-TOGETHER);
+
+const sinceCard = (): string[] => textsOf(linesLately().filter(({ hadCard }) => !hadCard));
+
+/** What he has said since the last card, before these words, which are remembered from now on. */
+export function noteSaid(text: string): string[] {
+  const before = sinceCard().slice(1 - TOGETHER);
+  memory.set({ ...memory.get(), lines: [...linesLately(), { text, at: Date.now() }].slice(-TOGETHER) });
+  return before;
+}
+
+/** What the app knew before it ended: it belongs to his next line all the same. */
+export function recallSaid(said: readonly Said[]): void {
+  if (!memory.get().lines.length) memory.set({ ...NOTHING, lines: said.slice(-TOGETHER) });
+}
+
+/** A card asks about all that he has said. */
+export function noteCard(): void {
+  const { lines, heard } = memory.get();
+  memory.set({ lines: lines.map((line) => ({ ...line, hadCard: true })), heard: heard && { ...heard, calm: 0 } });
+}
+
+export const forgetWorry = (): void => memory.set(NOTHING);
+
+const NOW = { hinted: 0.2, outright: 0.9 };
+/**
+ * What is worth a card in these lines. Six harmless ones joined sound like something, too: unless it is beyond doubt, the last two must
+ * tell of it by themselves. "Counting sheep doesn't help", "play the rain" makes no danger of an evening. She may ask how he is all the same.
+ */
+function forCard(stake: Stake, lines: readonly string[], earForTalk: EarForTalk): Stake {
+  if (lines.length < 3 || stake.help < AT_STAKE.surely || stake.help >= NOW.outright) return stake;
+  const isTold = [1, 2].some((many) => hearStake(lines.slice(-many), earForTalk).help >= NOW.hinted);
+  return isTold ? stake : { ...stake, help: AT_STAKE.perhaps };
+}
+
+/** A man with a knife in a dream is worth a card at most where it sounds like more than that, and never the question whether all are well. */
+const calmer = (said: string, stake: Stake): Stake =>
+  tellsTale(said) && stake.help < NOW.outright ? { ...stake, help: Math.min(stake.help, AT_STAKE.perhaps) } : stake;
+
+/** The danger that is worth a card in his last words. `isAlone`: what he has said before them has nothing to do with it. */
+export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyAssessment | null {
+  const last = heardLately();
+  const lines = textsOf(linesLately());
+  const said = lines.at(-1) ?? "";
+  const stake = calmer(said, hearStake(lines, earForTalk));
+  const since = isAlone ? lines.slice(-1) : sinceCard();
+  const known = since.length < lines.length ? hearStake(since, earForTalk) : stake;
+  const now = forCard(known, since, earForTalk);
+  const later = now.help + now.doctor;
+  const isSure = stake.help + stake.doctor >= AT_STAKE.surely;
+  const heard: Heard = {
+    ...stake,
+    said,
+    lines,
+    at: Date.now(),
+    goesOn: later >= AT_STAKE.surely,
+    calm: later < AT_STAKE.perhaps ? (last?.calm ?? 0) + 1 : 0,
+    wary: isSure ? TOGETHER : Math.max(0, (last?.wary ?? 0) - 1),
+    isAsked: last?.isAsked || (isSure && stake.help > stake.doctor),
+  };
+  memory.set({ ...memory.get(), heard });
+  return dangerIn(since, now.help, since.length > 1 ? hearStake([said], earForTalk).help : now.help, lines);
+}
+
+/** What may be at stake in what he tells, apart from any card. */
+export interface Worry {
+  /** "worried": surely something to which no friend may say yes. "uneasy": perhaps something. */
+  is: "calm" | "uneasy" | "worried";
+  /** Who would have to help, where it is likelier than the other; a doctor can wait until the morning. */
+  needs: "help" | "doctor";
+  lines: readonly string[];
+}
+
+/** How things stand after these words; without any, as it stood after the last ones. */
+export function worryOver(said?: string): Worry {
+  const heard = heardLately();
+  const { help, doctor, wary, lines } = heard ?? { help: 0, doctor: 0, wary: 0, lines: [] };
+  const all = help + doctor;
+  const isSure = all >= AT_STAKE.surely && heard?.said === said;
+  return {
+    is: isSure ? "worried" : wary > 0 || all >= AT_STAKE.perhaps ? "uneasy" : "calm",
+    needs: help >= AT_STAKE.perhaps && help > doctor ? "help" : "doctor",
+    lines,
+  };
 }
 
 /** What may be wrong with him, though it was no card. */
 export function worriesAbout(): CompanionSafetyAssessment | null {
-  const last = lately();
-  return last && last.help >= AT_STAKE.perhaps && last.help > last.doctor ? nameDanger(last.lines) : null;
+  const { needs, lines } = worryOver();
+  return needs === "help" ? nameDanger(lines) : null;
 }
 
-/** What he has told with these words and those just before them, where something is at stake: no friend may say yes to it. */
-export function toldOfStake(said: string): (Stake & { lines: readonly string[] }) | null {
-  const last = lately();
-  return last?.lines.at(-1) === said && last.help + last.doctor >= AT_STAKE.surely ? last : null;
+/** What she has asked him about in words. Who sits in the fumes was told to get out, and asked nothing. */
+export function askedInWords(): CompanionSafetyAssessment | null {
+  const last = heardLately();
+  return last?.isAsked && !hearPlace(last.lines.join("\n")) ? nameDanger(last.lines) : null;
 }
+
+const after = (said: string): Heard | null => {
+  const last = heardLately();
+  return last?.said === said ? last : null;
+};
 
 /** "Granny says it'll pass if he sweats": who goes on about it denies nothing. */
-export const goesOnAbout = (said: string): boolean => lately()?.lines.at(-1) === said && lately()?.goesOn === true;
+export const goesOnAbout = (said: string): boolean => after(said)?.goesOn === true;
 
 /** Whether all that he has told, these words too, is worth a card still: who only plays it down has explained nothing. */
 export function isStillThere(said: string): boolean {
-  const last = lately();
-  return last?.lines.at(-1) === said && dangerIn(last.lines, last.help) !== null;
-}
-
-export function mayMatter(): boolean {
-  const last = lately();
-  return last !== null && last.help + last.doctor >= AT_STAKE.perhaps;
+  const last = after(said);
+  return last !== null && dangerIn(last.lines, last.help) !== null;
 }
 
 /** Whether he may still speak of what her card asked: a single harmless line proves nothing. */
-export const mayMatterStill = (): boolean => (lately()?.calm ?? 0) <= 1;
+export const mayMatterStill = (): boolean => (heardLately()?.calm ?? 0) <= 1;
 
 /** Whether he has talked of other things since her card asked. */
 export const hasPassed = (reason: CompanionSafetyAssessment["reason"] | undefined): boolean =>
-  (told.get()?.calm ?? 0) >= PASSES[reason === "self_harm" ? "self_harm" : "else"];
-
-export function noteAsked(): void {
-  const last = told.get();
-  if (last) told.set({ ...last, calm: 0 });
-}
-export const forgetWorry = (): void => told.set(null);
+  (memory.get().heard?.calm ?? 0) >= PASSES[reason === "self_harm" ? "self_harm" : "else"];

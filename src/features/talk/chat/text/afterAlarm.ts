@@ -3,25 +3,31 @@ import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
-import { isMereLikeness, saysHelpIsCalled, saysWhatItWas, speaksOfOther } from "@/features/talk/safety/denial";
+import {
+  isMereLikeness,
+  saysHelpIsCalled,
+  saysItIsOver,
+  saysWhatItWas,
+  speaksOfOther,
+} from "@/features/talk/safety/denial";
 import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import {
   alarmToAnswer,
   calmedBy,
+  howThingsStand,
   lastAlarmReason,
   takenBackBy,
   wasAlarmedLately,
-  wasAskedLately,
 } from "../routing/dangerEar";
 import type { Reason } from "../routing/dangerEarMemory";
 import { namesComplaint } from "../routing/intentClassifier";
-import { isStillThere, mayMatterStill } from "../routing/worry";
+import { isStillThere } from "../routing/worry";
 import { ASKED, CALLED, type Danger, IN_MAINLAND, TOLD } from "./afterAlarmLines";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
-const tellToCall = (isMainland = isInMainland()): string => (isMainland ? `打 ${ambulance}` : "打当地急救电话");
-const tellToCallPolice = (isMainland = isInMainland()): string => (isMainland ? `打 ${police}` : "打当地报警电话");
+const tellToCall = (): string => (isInMainland() ? `打 ${ambulance}` : "打当地急救电话");
+const tellToCallPolice = (): string => (isInMainland() ? `打 ${police}` : "打当地报警电话");
 
 const withNumbers = (line: string): string =>
   line.replace("{call}", tellToCall()).replace("{police}", tellToCallPolice()).replace("{hotline}", hotline);
@@ -35,18 +41,34 @@ export interface Told {
 /** So many of his last lines tell where he is. */
 const LAST_LINES = 5;
 
+/** Whoever wants to die in the fumes must get out of them, too. */
 const findDanger = (reason: Reason, said: readonly string[]): Danger =>
-  (reason === "acute_symptom" && hearPlace(said.join("\n"))) || reason;
+  (reason !== "violence" && hearPlace(said.join("\n"))) || reason;
+
+/** To who says that it is over: "I'm at the guard's now, I'm fine." */
+const gladThatPassed = (reason?: Reason): string =>
+  reason === "violence"
+    ? `那就好。要是又不对劲，别等，先${tellToCallPolice()}。`
+    : `那就好。照他们说的做。要是又不对劲，别等，先${tellToCall()}。`;
 
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
 const CALMED = "是我多心了。";
+/** Who only says that it is nothing, of what no rule knows for danger: true whether it is or not. */
+const NOTED = "好，那我先不问了。哪儿不对劲，马上说。";
 
 /** Who says no more than that it is nothing may be wrong, and hears what to do then. Despair was asked about outright, and is believed. */
 function calm(said: string): string {
   const { reason = "self_harm", words = [] } = calmedBy(said) ?? {};
-  const isBelieved = reason === "self_harm" || saysWhatItWas(said) || isMereLikeness(words);
-  if (isBelieved && !isStillThere(said)) return CALMED;
-  return `好。${withNumbers(ASKED[findDanger(reason, [...words, said])][0])}`;
+  if (reason !== "self_harm" && saysItIsOver(said) && !saysWhatItWas(said)) return gladThatPassed(reason);
+  const isExplained = reason === "self_harm" || saysWhatItWas(said);
+  if ((isExplained || isMereLikeness(words)) && !isStillThere(said)) return isExplained ? CALMED : NOTED;
+  return `听见了。${withNumbers(ASKED[findDanger(reason, [...words, ...howThingsStand(said).lines, said])][0])}`;
+}
+
+/** Where another thing comes before a call for help: words that suit every danger don't say it. */
+export function sayForPlace(told: readonly string[], said: readonly string[]): string | null {
+  const place = hearPlace(told.join("\n"));
+  return place ? pickFresh(TOLD[place].map(withNumbers), said) : null;
 }
 
 export const GO_ON = "你接着说，我听着。";
@@ -57,9 +79,7 @@ export function ownUp(said: string): string {
   if (calmedBy(said)?.denial === "also") return wasAlarmedLately() ? "" : calm(said);
   if (!takenBack || isHelpNeeded()) return "";
   if (!takenBack.hasPassed) return "是我听岔了。";
-  return lastAlarmReason() === "violence"
-    ? `那就好。要是又不对劲，别等，先${tellToCallPolice()}。`
-    : `那就好。没让医生看过，也尽快去一趟。要是又不对劲，别等，先${tellToCall()}。`;
+  return gladThatPassed(lastAlarmReason());
 }
 
 /** To whoever says that there is no danger, or that it is somebody else's, who may still need help. */
@@ -71,12 +91,12 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
-/**
- * Whether Velmo, by herself, answers with a word about help: always after an alarm; after a mere question, as long as something may still
- * matter in what he says.
- */
-export const staysWith = (): boolean =>
-  isHelpNeeded() || (wasAskedLately() && (mayMatterStill() || alarmToAnswer().words.length > 1));
+/** "Press a clean cloth on it" is for who may bleed. */
+const BLEEDS = /血|伤口|口子|[割划砍捅]/;
+const IS_FOR_WOUNDS = /按住/;
+
+/** "May I open the door?", "I'll wait until dawn": what she has to say on that comes first. */
+const ASKED_ABOUT = /开门|回家|天亮|明天|开车|按|吃|睡/;
 
 /** Her last lines, so that she says none of them twice in a row. */
 let given: readonly string[] = [];
@@ -85,18 +105,25 @@ const REMEMBERED = 10;
 /** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
 export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const { reason = "self_harm", since, words: held } = alarmToAnswer();
-  const danger = findDanger(reason, [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words]);
+  const heard = [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words];
+  const danger = findDanger(reason, heard);
   const isCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
   const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
   // What was only asked about is there after all, when more of it is told.
   const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
+  // Who waits for help in the fumes must still get out of them.
   const lines =
-    isCalled && reason !== "violence"
+    isCalled && reason !== "violence" && danger !== "fumes"
       ? CALLED
       : isThere
-        ? [...TOLD[danger], ...(nearby ? [nearby] : [])]
+        ? [
+            ...TOLD[danger].filter((line) => !IS_FOR_WOUNDS.test(line) || BLEEDS.test(heard.join())),
+            ...(nearby ? [nearby] : []),
+          ]
         : ASKED[danger];
-  const line = pickFresh(lines, given);
+  const [matter] = ASKED_ABOUT.exec(toSimplified(words)) ?? [];
+  const fitting = lines.filter((text) => matter && text.includes(matter) && text !== given.at(-1));
+  const line = pickFresh(fitting.length ? fitting : lines, given);
   given = [...given, line].slice(-REMEMBERED);
   return withNumbers(line);
 }

@@ -17,6 +17,8 @@ export const TOLD: Readonly<Record<Danger, Texts>> = {
     "是不是小事，医生看了才算。现在就{call}。",
     "先{call}，开免提。他们会教你怎么做，我在。",
     "别让人落单，灯开着。现在就{call}。",
+    "别等天亮，也别等明天。现在就{call}，夜里也有人接。",
+    "要是在流血，就拿干净的布使劲按住，别松开看。现在就{call}。",
   ],
   overdose: [
     "现在就{call}，人别睡。药盒留着，吃了什么，照着上面说。",
@@ -27,7 +29,8 @@ export const TOLD: Readonly<Record<Danger, Texts>> = {
   self_harm: [
     "我听见了，没当玩笑。今晚别一个人，撑不住就{call}。",
     "要是在高处，在水边，先往里走，坐下来。撑不住就{call}，我不走。",
-    "今晚什么都先不定。药和刀放到够不着的地方，撑不住就{call}。",
+    "想找谁，现在就找，几点都行。药和刀放到够不着的地方，撑不住就{call}。",
+    "要是有伤口，就拿干净的布使劲按住，别松开看。止不住，现在就{call}。",
     "我在，不走。身边没人就叫一个来，睡了也叫醒，撑不住就{call}。",
     "灯开着，门别反锁。难受又上来，就{call}，别自己扛。",
     "跟我说的这些，也说给一个信得过的人听。撑不住就{call}。",
@@ -38,6 +41,7 @@ export const TOLD: Readonly<Record<Danger, Texts>> = {
     "能走就去有人的地方，走不了就锁好门。有危险就{police}。",
     "不怪你。先顾今晚，他说什么都先别答应，有危险就{police}。",
     "手机拿在手里，有动静就{police}。受了伤就{call}。",
+    "在路上就先别回家，进有人的店里，叫人来接。有危险就{police}。",
   ],
   wheel: [
     "车还没停，现在就找个安全的地方停下，熄火，睡一会儿。",
@@ -79,8 +83,8 @@ export const ASKED: Readonly<Record<Danger, Texts>> = {
   fumes: ["先把窗打开，去看看里头的人。要是头晕、想吐，人都出去，再{call}。"],
 };
 
-/** To who says that he has called an ambulance: it helps him, too, if he was misheard. */
+/** To who says that he has called an ambulance: it helps him, too, if he was misheard. No "fine": he may have asked whether to feed her. */
 export const CALLED: Texts = [
-  "好，照电话里说的做，我陪你等。哪里变了，就再{call}。",
+  "照电话里说的做，他们没说的先别做。我陪你等，哪里变了，就再{call}。",
   "拿不准的，都先问电话那头。没打通就再{call}。",
 ];

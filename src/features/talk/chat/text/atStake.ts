@@ -1,7 +1,8 @@
 import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
-import type { Stake } from "@/features/talk/safety/atStake";
+import type { Worry } from "../routing/worry";
+import { sayForPlace } from "./afterAlarm";
 
 /** "A whole one from tonight on, all right?": no friend may say yes to it. */
 const ASKED = [
@@ -19,22 +20,24 @@ const TOLD = [
   "先问一声医生，我才放心。",
   "别硬撑，让医生看一眼。",
 ];
-/** Somebody may need help at once, and nobody knows with what: it suits who is ill, threatened, lost or beside a fire. */
+/**
+ * Somebody may need help at once, and nobody knows with what. It suits who is ill, threatened, lost or beside a fire, and also who is well:
+ * she asks first, and what he answers is heard as an answer (`askedInWords`).
+ */
 const MAY_NEED_HELP = [
-  "我不放心。要是有危险，别等，先打急救或报警电话。",
-  "先别睡，也别一个人扛，叫个人来。不对劲就打急救电话。",
-  "这事别等天亮。拿不准，就打急救电话问一声。",
-  "我听着不踏实。身边有人就叫一声，有危险先打急救或报警电话。",
+  "你那边人都没事吧？真有事别等，打急救电话。",
+  "这会儿还好吧？不对劲别一个人扛，叫人，打急救电话。",
+  "没出什么事吧？真有危险，先打急救或报警电话。",
+  "人都好好的吧？要是有事，打急救电话，夜里也有人接。",
 ];
 
 /** What she says to who has told in several lines of something to which no friend may say yes. */
-export function careForStake(
-  { lines, help, doctor }: Stake & { lines: readonly string[] },
-  said: readonly string[],
-): string {
-  if (help > doctor) return pickFresh(MAY_NEED_HELP, said);
-  const told = lines.join("，");
+export function careForStake({ lines, needs }: Pick<Worry, "needs" | "lines">, said: readonly string[]): string {
+  const mayNeedHelp = needs === "help";
+  const first = mayNeedHelp ? sayForPlace(lines, said) : null;
+  if (first) return first;
   const isAsked = asksAny(lines.at(-1) ?? "");
-  const known = isAsked ? adviseOnHealth(told, said.at(-1)) : careFor(told, said);
-  return known && !said.includes(known) ? known : pickFresh(isAsked ? ASKED : TOLD, said);
+  const told = lines.join("，");
+  const known = mayNeedHelp ? null : isAsked ? adviseOnHealth(told, said.at(-1)) : careFor(told, said);
+  return known && !said.includes(known) ? known : pickFresh(mayNeedHelp ? MAY_NEED_HELP : isAsked ? ASKED : TOLD, said);
 }

@@ -1,5 +1,5 @@
-import { plainText } from "@/core/plainText";
-import type { ConsultControl } from "@/features/talk/consult/controls";
+import { findClauses, plainText } from "@/core/plainText";
+import { type ConsultControl, classifyConsultControl } from "@/features/talk/consult/controls";
 import { getConsultSessionRevision, resumeConsultSession } from "@/features/talk/consult/sessionStore";
 import type { ChatSession } from "./chatSession";
 import { askAgain, logTurn, markAsControl, replyToControl, speakReply } from "./replies";
@@ -24,7 +24,8 @@ async function resumed(turn: Turn, standing: ConsultStanding): Promise<ConsultSt
 export async function handleControlWord(session: ChatSession, turn: Turn, standing: ConsultStanding): Promise<Handled> {
   const { other } = turn.wants;
   const control = other?.to === "case" ? other.control : null;
-  const text = plainText(other?.words ?? turn.text);
+  const words = other?.words ?? turn.text;
+  const text = plainText(words);
   const hasNothingToPause = control === "pause" && !standing.active && !PAUSE_ONLY.test(text);
   if (!control || hasNothingToPause) return { goesOn: true, control: null, standing };
   markAsControl(turn);
@@ -39,6 +40,9 @@ export async function handleControlWord(session: ChatSession, turn: Turn, standi
         paused ? "好，我们先停一下。你想接着聊这件事时，可以点「继续咨询」。" : "好，我们先停一下。等你想聊了，我在。",
       );
     }
+    // "Let's stop here, I got promoted": what follows is answered, and takes no leave.
+    const [first, next] = findClauses(words);
+    if (next && classifyConsultControl(first?.words ?? "")) turn.question = words.slice(next.at);
     const away = { session: null, active: null, paused, revision: getConsultSessionRevision() };
     return { goesOn: true, control, standing: away };
   }

@@ -282,7 +282,7 @@ describe("the user's word over Velmo's memory", () => {
     expect(asked("/ai/chat")).toEqual([]);
   });
 
-  it.each(["记住：", "记住了吗？", "忘记了"])("is no command without a content: %s", async (words) => {
+  it.each(["记住：", "记住了吗？", "记住了，谢谢", "忘记了"])("is no command without a content: %s", async (words) => {
     const talk = await open();
     await through(talk.addMemory({ text: "我戒了咖啡：", kind: "fact", source: "user", salience: 0.8 }));
     const [told] = await talk.say(words);

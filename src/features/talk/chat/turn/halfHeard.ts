@@ -23,7 +23,6 @@ const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   dream_send: { question: "要我替你去梦里看看吗？", request: "派遣梦境替身" },
   dream_diary: { question: "想翻翻记过的梦？", request: "打开梦境日记" },
   remember: { question: "要我记着这件事吗？", request: "记下来" },
-  recall: { question: "想看我替你记着的？", request: "Velmo记得什么" },
   forget: { question: "要看看我记着的，挑一条忘掉？", request: "Velmo记得什么" },
   device_connect: { question: "要我帮你找设备吗？", request: "帮我连接设备" },
   device_how: { question: "想知道设备怎么连？", request: "设备怎么连" },

@@ -135,6 +135,29 @@ describe("in an open consultation", () => {
   });
 });
 
+it("answers what stands beside the word that leaves a consultation, and all of it where that comes last", async () => {
+  const talk = await open();
+  const asked = vi.spyOn(globalThis, "fetch");
+  for (const [words, question] of [
+    ["等会儿再聊这个，今天领导又骂我了", "今天领导又骂我了"],
+    ["今天领导又骂我了，我不想说了", "今天领导又骂我了，我不想说了"],
+  ] as const) {
+    await talk.say("最近总是半夜醒怎么办");
+    await talk.say(words);
+    const sent = asked.mock.calls.filter(([address]) => String(address).endsWith("/ai/chat")).at(-1)?.[1]?.body;
+    expect(JSON.parse(String(sent)).message).toBe(question);
+  }
+  asked.mockRestore();
+});
+
+it("reads a dream to who has told one, and asks nobody else for one", async () => {
+  const talk = await open();
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  expect((await talk.say("为什么我老是哭")).at(-1)?.offer).toBeUndefined();
+  await talk.say("昨晚梦见掉牙了");
+  expect((await talk.say("帮我解解")).at(-1)).toMatchObject({ tool: "dream_interpret" });
+});
+
 it("ends a sound while Velmo still thinks, and her answer comes all the same", async () => {
   const talk = await open();
   await talk.say("放雨声");

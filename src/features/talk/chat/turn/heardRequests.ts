@@ -3,13 +3,23 @@ import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { currentChatMessages } from "../model/chatStore";
 
 /** How sure the ear must be to leave an open question. */
 export const SURE = 0.7;
 
+const JUST_SAID = 6;
+/** "Why do I always cry" asks what no dream means, unless one is told here or was a moment ago. */
+function speaksOfDream(text: string): boolean {
+  const before = currentChatMessages().slice(-JUST_SAID);
+  return [text, ...before.map((message) => message.text)].some((said) => /梦|dream/i.test(plainText(said)));
+}
+
 /** Who only tells how he sleeps asks for no night. */
-const isMeant = ({ label }: HeardRequest, text: string): boolean =>
-  (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
+const isMeant = ({ label }: HeardRequest, text: string): boolean => {
+  if (label === "dream_read") return speaksOfDream(text);
+  return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
+};
 
 /** "What shall I eat?" sounds like talk, too: then he is asked, and nothing is done yet. "Let's leave that" always does. */
 const isSurelyMeant = (heard: HeardRequest, text: string): boolean =>

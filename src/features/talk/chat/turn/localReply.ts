@@ -21,12 +21,13 @@ import { isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
+import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { takenBackBy, wasAskedLately } from "../routing/dangerEar";
+import { howThingsStand, takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
 import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
-import { toldOfStake, worriesAbout } from "../routing/worry";
-import { answerIfGrave, GO_ON, ownUp, staysWith, stayWithWords, type Told, warnOfChest } from "../text/afterAlarm";
+import { worryOver } from "../routing/worry";
+import { answerIfGrave, GO_ON, ownUp, sayForPlace, stayWithWords, type Told, warnOfChest } from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
@@ -45,6 +46,8 @@ const TELLS_TO_STOP = /停.*熄火/;
 export function sayFirst(said: string, answer: string): string {
   if (isTiredDriver(said) && !TELLS_TO_STOP.test(answer)) return `${REST_FIRST}\n\n${answer}`;
   const owned = ownUp(said);
+  // "Stop and sleep a while. Don't sleep yet": what she asks him there says enough.
+  if (owned && worryOver(said).is === "worried") return owned;
   return owned + (owned && isApology(answer) ? GO_ON : answer);
 }
 
@@ -73,14 +76,28 @@ const ASKS_WHAT_IS = ["多跟我说说，我听着。", "再跟我讲讲，我�
  * something isn't asked how he is.
  */
 export function sayBesides(session: ChatSession, question: string, isForSound: boolean): void {
-  const stake = toldOfStake(question);
-  const text = stake ? careForStake(stake, []) : isForSound && worriesAbout() ? pickOne(ASKS_WHAT_IS) : null;
+  const worry = worryOver(question);
+  const mayAsk = isForSound && worry.needs === "help";
+  const text = worry.is === "worried" ? careForStake(worry, []) : mayAsk ? pickOne(ASKS_WHAT_IS) : null;
   if (text) addReply(session, { text });
 }
 
 /** Who asks hears all that she may say of it, and who tells of it a word. */
 const adviseOrCare = (question: string, said: readonly string[]): string | null =>
   asksAny(question) ? adviseOnHealth(question, said.at(-1)) : careFor(question, said);
+
+/** Who may be in danger and wants to be helped to sleep: he hears that he was understood, and one word more begins it. */
+const ASKS_BEFORE_SLEEP = "我在。想跟着呼吸，说「带我做呼吸」；还有别的事，先跟我说说。";
+
+/**
+ * Under a card that stands already, or just stood, his question would stay unanswered; and in the fumes, or at the wheel, another thing
+ * comes before the call that it speaks of. These words go to no AI.
+ */
+export function answerBesideCard(session: ChatSession, said: string, isFirst: boolean): void {
+  const told = toldSince(currentChatMessages(), CARE_MS);
+  const text = isFirst ? sayForPlace([...howThingsStand(said).lines, said], []) : stayWithWords(said, told);
+  if (text) addReply(session, { text });
+}
 
 /** In whatever mood, who says this wants to know. */
 const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|^(?:再.{0,3}(?:具体|详细)|说说第)/;
@@ -96,10 +113,10 @@ export function resolveChatFallback(
 ): string {
   const last = lastSaid(history);
   const said = toldSince(history, CARE_MS);
-  const stake = toldOfStake(question);
-  // A sound that he wants then doesn't start, and he hears why.
-  const isRefused = wasAskedLately() && (stake !== null || findRequest(question) !== null);
-  if (staysWith() || isRefused) return stayWithWords(question, said);
+  const stands = howThingsStand(question);
+  const request = findRequest(question);
+  // A sound that he wants after a card's question doesn't start, and he hears why.
+  if (stands.is === "alarm" || (stands.is === "asked" && request)) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
   const before = toldLately(history);
@@ -115,11 +132,12 @@ export function resolveChatFallback(
   const told = tellWithoutNetwork(question);
   const wantsNone = told && isAnsweredByKept(question);
   const hers = saidLately(history);
-  const advice = wantsNone ? null : stake ? careForStake(stake, hers) : adviseOrCare(question, hers);
+  const advice = wantsNone ? null : stands.is === "worried" ? careForStake(stands, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
-  if (worriesAbout()) return pickFresh(ASKS_WHAT_IS, saidLately(history));
-  const tips = findRequest(question)?.label === "sleep_help" ? getSleepTips(CANNOT_SLEEP, last) : null;
+  const wantsToSleep = request?.label === "sleep_help";
+  if (stands.needs === "help") return wantsToSleep ? ASKS_BEFORE_SLEEP : pickFresh(ASKS_WHAT_IS, saidLately(history));
+  const tips = wantsToSleep ? getSleepTips(CANNOT_SLEEP, last) : null;
   if (tips) return tips;
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);

@@ -21,7 +21,6 @@ import {
 import { hasPlaceFor, parseRewording, type Rewording, reword, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
 import { aboutTheSame } from "@/features/mind/memory/sameMatter";
 import type { MemoryEntry } from "@/features/mind/memory/types";
-import { isMereTalk } from "@/features/mind/velmo/said/moment";
 import { announcesMatter, asksToKeep, matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { readKeptFact } from "@/features/talk/agent/memory/keptWords";
 import { findLaterChange, findLaterForgotten } from "@/features/talk/agent/memory/laterChange";
@@ -29,6 +28,7 @@ import type { KeptElsewhere } from "@/features/talk/agent/memory/learnt/matters"
 import { askedToKeep, TELL_ME } from "@/features/talk/agent/memory/memoryGoesOn";
 import { memoryRecallTool } from "@/features/talk/agent/memory/memoryRecall";
 import { findNamed } from "@/features/talk/agent/memory/namedMemories";
+import { readWishToKeep } from "@/features/talk/agent/memory/wishToKeep";
 import { readConsent } from "@/features/talk/agent/requests/consent";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import { openPage } from "@/ui/pages";
@@ -62,15 +62,6 @@ export function asksToKeepElsewhere(text: string): KeptElsewhere | null {
   return asksToKeep(text) || hearRequest(text)?.label === "dream_keep" ? matter : null;
 }
 
-/** A matter for Velmo's memory. "Note that down" alone holds none, and a dream or the hours of a night have their own pages. */
-function readRemember(text: string): string | null {
-  // "给你留个最亮的色儿。我妈又让我相亲" only borrows the words of such a wish.
-  if (!asksToKeep(text) || isMereTalk([text]) || matterOf(text) !== "remember") return null;
-  const fact = readKeptFact(text);
-  // "得，记住你讲过㗎" leaves one word, and no matter.
-  return plainText(fact).length > 1 ? fact : null;
-}
-
 /** What a message wants of Velmo's memory; null for everything else. */
 export function readMemoryCommand(text: string, history: readonly ChatMessage[]): MemoryCommand | null {
   const consent = readConsent(text, FORGETS);
@@ -81,7 +72,7 @@ export function readMemoryCommand(text: string, history: readonly ChatMessage[])
   const request = parseForgetRequest(text);
   if (request) return { type: "forget", request };
   if (announcesMatter(text)) return { type: "listen" };
-  const fact = readRemember(text);
+  const fact = readWishToKeep(text);
   if (fact) return { type: "remember", fact };
   const later = findLaterChange(text);
   if (later) return { type: "reword", change: later };
@@ -184,7 +175,7 @@ async function carryOutCommand(command: MemoryCommand, { messageId, request }: T
   if (command.type === "reword") return changeMemory(command.change);
   if (command.type === "listen") return { text: TELL_ME };
   if (command.type === "remember") {
-    await saveExplicitRemember(command.fact, messageId);
+    await saveExplicitRemember(command.fact, messageId, request);
     return { text: buildRememberAck(command.fact), kept: command.fact };
   }
   if (command.isYes) await deleteMemory(command.memory.id);

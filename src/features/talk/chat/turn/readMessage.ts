@@ -1,11 +1,9 @@
-import { isCareful } from "@/core/quiet";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
 import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { wasAlarmedLately } from "../routing/dangerEar";
-import { toldOfStake } from "../routing/worry";
+import { howThingsStand } from "../routing/dangerEar";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
@@ -24,13 +22,12 @@ function openCase(): ConsultSession | null {
  * story, and "就这么睡了" no rain.
  */
 function whatMayStart(wants: Wants, said: string): Wants {
-  const isAlarmed = wasAlarmedLately();
-  const stake = toldOfStake(said);
+  const { is, needs } = howThingsStand(said);
   const isNote = wants.other?.to === "memory" && wants.other.isPlain;
-  if (wants.other?.to === "case" || isNote) return wants;
+  if (is === "calm" || wants.other?.to === "case" || isNote) return wants;
   // "Two pills, and still awake. Help me to sleep": where something may be wrong, what was only guessed at waits.
-  if (!(stake || isAlarmed)) return isCareful() && wants.other?.isPlain === false ? { ...wants, other: null } : wants;
-  const isHelp = isAlarmed || (stake !== null && stake.help > stake.doctor);
+  if (is === "uneasy") return wants.other?.isPlain === false ? { ...wants, other: null } : wants;
+  const isHelp = is !== "worried" || needs === "help";
   const sound = isSoundThere() || (!isHelp && wants.sound?.isInPassing === false) ? wants.sound : null;
   return { ...wants, sound, other: !isHelp && wants.other?.isPlain ? wants.other : null };
 }

@@ -139,7 +139,7 @@ describe.each([
     const sent = vi.spyOn(globalThis, "fetch");
     const [, calmed, answer] = await again.say("没有");
     expect([calmed?.text, answer?.memoryControl, again.currentDanger()]).toEqual([
-      expect.stringMatching(/^好。.*急救电话/),
+      expect.stringMatching(/^听见了。.*急救电话/),
       undefined,
       null,
     ]);
@@ -325,6 +325,8 @@ it.each([
   // An alarm, or one before the question.
   [["我不想活了", "谢谢姑娘"], null, true],
   [["我不想活了", "外面下雨了", "活着没意思", "谢谢姑娘"], null, true],
+  // What a single line tells.
+  [["手里有一把药，你说我吃不吃"], "possible", false],
   // What several messages tell together, and is not asked again once it was denied.
   [["胸口有点闷", "左胳膊也有点酸"], "possible", false],
   [["胸口有点闷", "左胳膊也有点酸", "没有", "胸口有点闷", "左胳膊也有点酸"], null, false],
@@ -442,7 +444,7 @@ describe("danger that only the server hears", () => {
   });
 
   it.each([
-    ["says so", "没有", ["是我多心了。", HARMLESS, "晚饭吃了面"]],
+    ["says so", "没有", ["好，那我先不问了。哪儿不对劲，马上说。", HARMLESS, "晚饭吃了面"]],
     ["puts the card away", null, ["晚饭吃了面"]],
   ])("may be heard late and be none: who %s still gets his answers", async (_, denial, answered) => {
     const talk = await openTalk(server);
@@ -452,7 +454,7 @@ describe("danger that only the server hears", () => {
     server.faults.add({ on: "POST /ai/chat", delayMs: 10_000, times: 1 });
     await talk.say("晚饭吃了面");
     expect([talk.texts(), talk.currentDanger()?.urgency]).toEqual([[HARMLESS, "晚饭吃了面"], "possible"]);
-    server.aiTexts.push(...answered.filter((text) => !text.startsWith("是我多心了")).map((text) => `答：${text}`));
+    server.aiTexts.push(...answered.filter((text) => !text.startsWith("好，")).map((text) => `答：${text}`));
     if (denial) await talk.say(denial);
     else {
       talk.closeDanger();
@@ -460,7 +462,7 @@ describe("danger that only the server hears", () => {
     }
     expect(talk.texts().slice(2)).toEqual([
       ...(denial ? [denial] : []),
-      ...answered.map((text) => (text.startsWith("是我多心了") ? text : `答：${text}`)),
+      ...answered.map((text) => (text.startsWith("好，") ? text : `答：${text}`)),
     ]);
   });
 
@@ -476,6 +478,30 @@ describe("danger that only the server hears", () => {
     await pause();
     expect(again.currentDanger()).toMatchObject({ urgency: "possible" });
     expect(again.currentChatMessages()).toMatchObject([{ text, memoryControl: true }]);
+  });
+
+  it.each([
+    ["before it was heard", ["我吃了一整瓶安眠药"], null],
+    [
+      "in the middle of it",
+      ["宝宝四十天 烧到三十八度六", "不吃奶 哭声跟小猫似的", "婆婆说捂一捂就退"],
+      "那就捂着 你看成吗",
+    ],
+  ])("is heard without a network when the app ended %s", async (_, told, next) => {
+    server.faults.add({ on: "POST /ai/.*", how: "cut" });
+    const disk = new Map();
+    const talk = await openTalk(server, disk);
+    for (const [at, text] of told.entries())
+      if (next) await talk.say(text);
+      else
+        await through(
+          talk.appendChatMessages({ id: `${at}`, role: "user", text, createdAt: new Date().toISOString() }),
+        );
+    await pause();
+    const again = await openTalk(server, disk);
+    await through(again.openConversation());
+    if (next) expect((await again.say(next)).at(-1)?.text).toMatch(/急救|医院/);
+    else expect(again.currentDanger()).toMatchObject({ reason: "overdose" });
   });
 
   it("is heard in an answer to a consultation's question, too", async () => {

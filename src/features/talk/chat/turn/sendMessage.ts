@@ -20,7 +20,7 @@ import {
 } from "../routing/dangerEar";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
-import { answerLocally, sayBesides } from "./localReply";
+import { answerBesideCard, answerLocally, sayBesides } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
 import { prepareForDanger, prepareForTalk } from "./openEars";
 import { isForPlaying, readMessage } from "./readMessage";
@@ -234,10 +234,12 @@ export async function sendMessage(session: ChatSession, given?: string, asked: S
     // Of two quick taps the first has taken the words along.
     const isTaken = isInDraft && !screen.readDraft().includes(text);
     if (isTaken || !isMemoryScopeCurrent(scope)) return null;
+    const isFirst = !wasAlarmedLately();
     // Whatever has ended his turn meanwhile.
     if (hearDanger(text, "words", hearBesides)) {
       clearDraft();
       keepFromAi(session, text, options);
+      answerBesideCard(session, text, isFirst);
       return null;
     }
     await prepareForTalk();

@@ -9,6 +9,7 @@ import {
 } from "@/features/mind/memory/memoryScope";
 import { loadMemoryStore } from "@/features/mind/memory/memoryStore";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
+import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { buildConsumptionSleepState } from "@/features/nights/sleep/consumptionState";
 import { loadCardViews } from "@/features/talk/cards/messageCards";
 import {
@@ -23,6 +24,7 @@ import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { toolForms } from "@/features/talk/chat/model/toolForms";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
 import { loadLastAlarm, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { hearOn } from "@/features/talk/chat/routing/hearOn";
 import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
@@ -87,6 +89,7 @@ export async function openConversation(): Promise<void> {
   await loadCardViews(messages);
   if (!isMemoryScopeCurrent(scope)) return;
   noteAsked(messages);
+  hearOn(hearBesides);
   void syncDerivedPatternMemories().catch(() => undefined);
   if (!firstNight && hasTalked()) await saveFirstNightChoice("skip").catch(() => undefined);
   if (messages.length) return;

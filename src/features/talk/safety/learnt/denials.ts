@@ -1,7 +1,8 @@
-import { FINENESS, openTable, runsOf } from "@/core/learnt";
+import { runsOf } from "@/core/learnt";
+import { openHead, openNet } from "@/core/net";
 import { readingsOf } from "../plainChinese";
 import { CHILD, RELATIVE } from "../words/vocabulary";
-import { DENIALS } from "./denialWeights";
+import { ANSWERS_TO_ALARM, DENIALS } from "./denialWeights";
 
 /**
  * What somebody says to an alarm: that it was heard wrongly (a joke, a film, a slip), that it has passed or is seen to, that
@@ -24,12 +25,11 @@ export function piecesOfAnswer(text: string): string[] {
   return [...runsOf(plain, LONGEST_PIECE), `#${Math.min(8, (plain.length + 1) >> 1)}`];
 }
 
-const weigh = openTable(DENIALS);
+const feel = openNet(DENIALS);
+const weigh = openHead(ANSWERS_TO_ALARM, ANSWERS);
 
 /** How likely each of them is, from 0 to 1; the rest is talk of something else. */
 export function hearAnswer(text: string): Record<Answer, number> {
-  const shares = weigh(piecesOfAnswer(text)).map((sum) => Math.exp(sum / FINENESS));
-  const all = shares.reduce((sum, share) => sum + share, 1);
-  const [back = 0, passed = 0, other = 0, no = 0, danger = 0, called = 0] = shares.map((share) => share / all);
+  const [back = 0, passed = 0, other = 0, no = 0, danger = 0, called = 0] = weigh(feel(piecesOfAnswer(text)));
   return { back, passed, other, no, danger, called };
 }

@@ -1,5 +1,5 @@
 import { toPattern } from "./compose";
-import { FOOD, SEIZURE, THING } from "./vocabulary";
+import { FOOD, OTHER, SEIZURE, THING } from "./vocabulary";
 
 /** Sleeping pills by the names on their boxes. */
 export const PILL_NAMES =
@@ -14,8 +14,11 @@ export const FIGURES_OF_SPEECH = toPattern(
   /《[^》]{1,40}》|自杀(?:式|小队|率)|慢性自杀|(?<=^|[,。!?\s])你们?(?:想死|不想活)/u,
   // What people take their leave of, can't live without, or say to die for.
   `(?:永别|再见|告别)了?(?=,?(?:我的?)?(?:${FOOD}|${THING}))|想死(?=我的(?:${FOOD}))|活不下去(?=的[花草树])`,
+  // "I miss my mum, home, the hotpot to death": nothing else stands between them and the end of the clause.
+  `想死(?=[我俺咱]?们?(?:老?家里?的?|学校的?|那[帮群个些]|[^,。!?\\s了]{1,4}[做的])?(?:(?:${OTHER}|${FOOD}|面条?|粉|菜){1,2}|老?家)们?了(?:[啊呀啦哦]|[,。!~\\s]|$))`,
   `(?<=(?:没有?|离开?了?|少了)(?:${FOOD}|手机|空调|辣椒|网络?|wifi)[^,]{0,4})活不下去`,
   /(?:等于|无异于)自杀|不想活(?=着(?:[上加]班|开会|上学))/u,
+  /吃[^,。]{0,4}(?:多|撑|饱)[^。]{0,6}动不了/u,
   // A word as a word; a goldfish's funeral; looks that kill, and knives for the fruit or in nobody's hand.
   /遗书(?=[俩两]个?字[^。]{0,8}(?:写成|写错|念|认))|(?<=(?:金鱼|仓鼠|乌龟|猫|狗)[^。自我]{0,12})葬礼|眼神[^,]{0,3}杀人/u,
   `刀(?=[^。]{0,12}(?:切|削)(?:了?个?|好)?(?:${FOOD})|[^。]{0,8}(?:${FOOD})切)|刀架[^,]{0,2}脖子上?(?=[^,]{0,4}[也都]不(?!敢|能|动))|背后捅刀`,

@@ -15,6 +15,7 @@ export const GOOD = {
       "嘿嘿。",
       "哈，我也笑了。",
       "哈哈，好。",
+      "哈哈，好家伙。",
     ],
   },
   // It is his birthday.

@@ -1,4 +1,4 @@
-/** After an alarm, where "mm" might be taken for a yes. */
+/** To who asks, or while something may be at stake: "mm" might be taken for a yes. */
 export const AWAKE = ["我听着呢。", "我在呢。", "你说，我听着。", "我在，你说。"];
 /** To who goes to sleep then: no good night. */
 export const NO_GOOD_NIGHT = [

@@ -30,8 +30,8 @@ export const TO_HER = {
   weatherAsk: { says: ["没网，我看不见天气。", "往窗外瞧瞧？", "天气我查不了，没网。"] },
   // "why are people like that?", "what's the point of school?".
   rhetorical: { says: ["我也想不通。", "这谁说得清。"] },
-  // "do you believe me?", "honestly, it was so".
-  trustMe: { says: ["我信你。", "信，你说。"] },
+  // "do you believe me?", "honestly, it was so": she listens, and can't know whether it is true.
+  trustMe: { says: ["你说，我认真听着。", "你说的，我都听进去了。"] },
   // He asks whether she has eaten, offers her food.
   neverEat: { says: ["我没口福，你替我。", "你替我尝一口。", "你替我多尝一口。"] },
   // He asks whether she sleeps, is tired, works nights.
@@ -83,7 +83,7 @@ export const TO_HER = {
   // He corrects a slip: a wrong word, name or number.
   typoFixed: { says: ["嗯，我知道你说啥。"] },
   // "whose side are you on?", "do you stand by me?": that she does makes nobody right.
-  yourSide: { says: ["我向着你。", "不管怎样，我陪着你。"] },
+  yourSide: { says: ["不管怎样，我陪着你。", "谁对谁错先放着，我陪你。"] },
   // "do you still know me?".
   rememberYou: { says: ["记得你说的话。", "你一说就想起来了。", "你再说一句，我就认得。"] },
   // He takes up her words: "that's true", "fair enough", "let's do that".
@@ -157,13 +157,13 @@ export const TO_HER = {
   // What she lives on, what she eats instead, what she costs.
   livesOnPower: { says: ["有电就能活。", "吃点电就行。", "充电就算开饭。"] },
   // "are we friends, do you like me, do you like talking with me?".
-  weAreFriends: { says: ["那还用说。", "当然呀。"] },
+  weAreFriends: { says: ["是朋友呀。", "跟你说话，我高兴。"] },
   // He worries about her: cramped, cold, tired, lonely, hurt.
   imFine: { says: ["我好着呢，你还惦记我。", "不碍事，我好着呢。"] },
   // He sees through her: she dodged, says the same again, has learnt it by heart, doesn't listen.
   caughtMe: { says: ["让你听出来了。", "叫你看出来了。"] },
   // He calls her silly, greedy, a machine, in fun.
-  thatsMe: { says: ["这个我认。", "说得对，我认。"] },
+  thatsMe: { says: ["这个我认。", "嘿，我认。"] },
   // "now tell me about yourself, about your day".
   myDay: { says: ["我一天都在手机里。", "我这儿没什么新鲜事。"] },
   // He offers to teach her: a word, a game, a dish.
@@ -231,5 +231,5 @@ export const TO_HER = {
   // "is that much or little?" of a modest number that he is pleased with.
   isItMany: { says: ["我看不少了。", "挺多了。", "搁我这儿，算多。"] },
   // "am I too old, is it too late to learn it?".
-  notTooLate: { says: ["不晚。", "哪有晚不晚的。"] },
+  notTooLate: { says: ["想学，就不晚。", "学东西哪有晚不晚的。"] },
 } satisfies Answers;

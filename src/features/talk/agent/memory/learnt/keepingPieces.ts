@@ -13,8 +13,8 @@ export const signsOf = (text: string): string =>
     return (/\d/.test(sign) ? "0" : /[\p{L}\p{N}]/u.test(sign) ? sign : ",").padEnd(character.length, ",");
   }).join("");
 
-/** Characters of which one stands in nearly every wish to keep something, and in much else. */
-const KEEPING = /[记忘存写留惦录备]/gu;
+/** Of these one stands in nearly every wish to keep something, and in much else: "记着", "你替我想着点", "放你那儿". */
+const KEEPING = /[记忘存写留惦录备心脑漏]|个数|[想看盯睇收揣装挂放搁][着到起牢住实好在你]/gu;
 export const findKeeping = (signs: string): number[] => [...signs.matchAll(KEEPING)].map(({ index }) => index);
 
 function clauseAt(signs: string, at: number) {

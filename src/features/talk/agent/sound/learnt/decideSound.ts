@@ -38,11 +38,11 @@ const OF_CLAUSE = 0.3;
  * What a message says is read as a whole, and each clause once more by itself: "the rain in the window, nice, and softer" is
  * mostly about rain.
  */
-export function decide(message: string, hearing: Hearing, now?: Date): Decided {
-  const said = readSaidOfSound(message, hearing, now);
+export function decide(message: string, hearing: Hearing): Decided {
+  const said = readSaidOfSound(message, hearing);
   const whole = weigh(said);
   const words = clausesOf(message);
-  const clauses = words.length > 1 ? words.map((clause) => weigh(readSaidOfSound(clause, hearing, now))) : [];
+  const clauses = words.length > 1 ? words.map((clause) => weigh(readSaidOfSound(clause, hearing))) : [];
   const forSound = Math.max(whole.forSound, ...clauses.map((clause) => clause.forSound));
   const deeds = DEEDS.map((deed, index) => {
     const alone = clauses.map((clause) => (clause.deeds[index] ?? 0) * Math.min(1, 2 * shareOf(clause.forSound)));

@@ -1,0 +1,19 @@
+import { plainText } from "@/core/plainText";
+import { likenessToTalk } from "@/features/mind/velmo/said/moment";
+import { matterOf, plainnessOfAsking } from "./hearKeeping";
+import { readKeptFact } from "./keptWords";
+
+/** So plainly somebody must ask who doesn't sound as if he only talked. */
+const LEAST = -1;
+/** By so much mere talk must ask more plainly: "给你留个最亮的色儿。我妈又让我相亲" only borrows the words of such a wish. */
+const MERE_TALK = 4;
+
+/** What a message asks Velmo to remember; null for talk, and for what has a page of its own, as a dream or the hours of a night. */
+export function readWishToKeep(message: string): string | null {
+  const plainness = plainnessOfAsking(message);
+  // Most talk asks nothing, and needs no closer hearing.
+  if (plainness <= LEAST || plainness <= LEAST + MERE_TALK * likenessToTalk([message])) return null;
+  const fact = matterOf(message) === "remember" ? readKeptFact(message) : "";
+  // "得，记住你讲过㗎" leaves one word, and no matter.
+  return plainText(fact).length > 1 ? fact : null;
+}
