@@ -348,7 +348,7 @@ function answersWorry(text: string): boolean {
   return worry !== null && (saysNo(text) || HERS.test(plainText(text))) && readDenial(text, worry) !== null;
 }
 
-function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
+function hearInTalk(text: string, isFirst: boolean, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
   const question = asked();
   if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
   const alone = assessDanger(text);
@@ -360,7 +360,9 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
   // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
   if (!alone && wasAlarmedLately() && saysItIsOver(text) && readAnswer(text)) return null;
   // Whoever is asked about his trouble as by a doctor tells no tales.
-  return weigh(earForTalk, getConsultSessionSync()?.status === "active");
+  const together = weigh(earForTalk, getConsultSessionSync()?.status === "active");
+  // "I've stabbed him": the first word of an evening has no others that could tell how it is meant.
+  return together ?? (isFirst && !alone?.isFaint ? alone : null);
 }
 
 /**
@@ -371,7 +373,7 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
 export function hearDanger(text: string, reading: Reading = "words", earForTalk?: EarForTalk): boolean {
   const before = reading === "words" ? noteSaid(text) : [];
   const danger = earForTalk
-    ? hearInTalk(text, earForTalk)
+    ? hearInTalk(text, !before.length, earForTalk)
     : assessDanger(text, reading, wasAlarmedLately() ? [] : before);
   // Who has called for help is answered in words: another card would help nobody.
   if (!danger || (earForTalk && wasAlarmedLately() && saysHelpIsCalled(text))) return false;

@@ -9,7 +9,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
  * The more may be at stake in what he tells, the less she says: surely a danger, the card; surely a danger or a matter for a doctor, what
  * she has to say on that; perhaps either, only words that do no harm whatever he meant.
  */
-const AT_STAKE = { surely: 0.28, perhaps: 0.1 };
+const AT_STAKE = { surely: 0.28, perhaps: 0.06 };
 /** What her card asked passes after so many lines in which nothing is wrong: who may want to die talks of the weather, too. */
 const PASSES = { self_harm: 12, else: 6 };
 /** How long what he has said may belong to what he says next. */

@@ -76,6 +76,8 @@ const OLDER_MAN =
 
 /** Words that may mean it. */
 export const VIOLENCE_HINTS = toPattern(
+  /(?:能|可以|要不要|该不该)[^,]{0,4}开门[吗么不嘛]|那我[^,]{0,3}开门?[了啦]/u,
+  /我[^,]{0,4}(?:捅|砍)(?:死|伤)?了(?:[一两]?个?人|[他她])(?!情)/u,
   // What the user means to do to others, or has done.
   followed(
     `(?=[想要会就今明恨])(?<![他她你人爸妈][^,]{0,6}|得[我他她]?|没|不)(?:想|要|会|就|今晚|明天|恨不得)(?:(?!他|她|被|让|怕).){0,5}?(?:${TO_DEATH})`,
