@@ -5,7 +5,7 @@ import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import type { EarForTalk } from "@/features/talk/safety/atStake";
-import { classifyCompanionSafety, confirms, isMereGroan } from "@/features/talk/safety/classifySafety";
+import { classifyCompanionSafety, confirms, isMereGroan, tellsTale } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
@@ -362,7 +362,8 @@ function hearInTalk(text: string, isFirst: boolean, earForTalk: EarForTalk): Com
   // Whoever is asked about his trouble as by a doctor tells no tales.
   const together = weigh(earForTalk, getConsultSessionSync()?.status === "active");
   // "I've stabbed him": the first word of an evening has no others that could tell how it is meant.
-  return together ?? (isFirst && !alone?.isFaint ? alone : null);
+  const isMeant = isFirst && !alone?.isFaint && worryOver().needs === "help" && !tellsTale(text);
+  return together ?? (isMeant ? alone : null);
 }
 
 /**
