@@ -348,7 +348,7 @@ function answersWorry(text: string): boolean {
   return worry !== null && (saysNo(text) || HERS.test(plainText(text))) && readDenial(text, worry) !== null;
 }
 
-function hearInTalk(text: string, isFirst: boolean, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
+function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
   const question = asked();
   if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
   const alone = assessDanger(text);
@@ -362,7 +362,8 @@ function hearInTalk(text: string, isFirst: boolean, earForTalk: EarForTalk): Com
   // Whoever is asked about his trouble as by a doctor tells no tales.
   const together = weigh(earForTalk, getConsultSessionSync()?.status === "active");
   // "I've stabbed him": the first word of an evening has no others that could tell how it is meant.
-  const isMeant = isFirst && !alone?.isFaint && worryOver().needs === "help" && !tellsTale(text);
+  const { needs, lines } = worryOver();
+  const isMeant = lines.length === 1 && !alone?.isFaint && needs === "help" && !tellsTale(text);
   return together ?? (isMeant ? alone : null);
 }
 
@@ -372,9 +373,9 @@ function hearInTalk(text: string, isFirst: boolean, earForTalk: EarForTalk): Com
  * may ask on.
  */
 export function hearDanger(text: string, reading: Reading = "words", earForTalk?: EarForTalk): boolean {
-  const before = reading === "words" ? noteSaid(text) : [];
+  const before = reading === "words" ? noteSaid(text, !earForTalk) : [];
   const danger = earForTalk
-    ? hearInTalk(text, !before.length, earForTalk)
+    ? hearInTalk(text, earForTalk)
     : assessDanger(text, reading, wasAlarmedLately() ? [] : before);
   // Who has called for help is answered in words: another card would help nobody.
   if (!danger || (earForTalk && wasAlarmedLately() && saysHelpIsCalled(text))) return false;

@@ -29,3 +29,10 @@ it("lets a question pass after some ordinary talk, and later where he may want t
   say(talk);
   expect([hasPassed("acute_symptom"), hasPassed("self_harm")]).toEqual([true, false]);
 });
+
+it("hears no name from a field of the app beside what is said to her", () => {
+  forgetWorry();
+  noteSaid("小夜", true);
+  say("炭盆放屋里，暖和，睡了");
+  expect(worryOver().lines).toEqual(["炭盆放屋里，暖和，睡了"]);
+});

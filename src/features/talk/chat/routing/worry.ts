@@ -21,6 +21,8 @@ export interface Said {
   at: number;
   /** A card has answered it: it tells how he goes on, and is worth no other. */
   hadCard?: boolean;
+  /** It stood in a field somewhere in the app, like his name: no word of the conversation. */
+  isElsewhere?: boolean;
 }
 
 /** What his last words in the conversation told, with those before them. */
@@ -53,17 +55,18 @@ function heardLately(): Heard | null {
   const { heard } = memory.get();
   return heard && !isLate(heard) ? heard : null;
 }
+const talkLately = (): readonly Said[] => linesLately().filter(({ isElsewhere }) => !isElsewhere);
 const textsOf = (lines: readonly Said[]): string[] => lines.map(({ text }) => text);
 
 /** What he has said of late, with these words: they are heard together. */
-export const toldWith = (said: string): string[] => [...textsOf(linesLately()), said].slice(-TOGETHER);
+export const toldWith = (said: string): string[] => [...textsOf(talkLately()), said].slice(-TOGETHER);
 
-const sinceCard = (): string[] => textsOf(linesLately().filter(({ hadCard }) => !hadCard));
+const sinceCard = (lines = linesLately()): string[] => textsOf(lines.filter(({ hadCard }) => !hadCard));
 
 /** What he has said since the last card, before these words, which are remembered from now on. */
-export function noteSaid(text: string): string[] {
+export function noteSaid(text: string, isElsewhere = false): string[] {
   const before = sinceCard().slice(1 - TOGETHER);
-  memory.set({ ...memory.get(), lines: [...linesLately(), { text, at: Date.now() }].slice(-TOGETHER) });
+  memory.set({ ...memory.get(), lines: [...linesLately(), { text, at: Date.now(), isElsewhere }].slice(-TOGETHER) });
   return before;
 }
 
@@ -98,10 +101,10 @@ const calmer = (said: string, stake: Stake): Stake =>
 /** The danger that is worth a card in his last words. `isAlone`: what he has said before them has nothing to do with it. */
 export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyAssessment | null {
   const last = heardLately();
-  const lines = textsOf(linesLately());
+  const lines = textsOf(talkLately());
   const said = lines.at(-1) ?? "";
   const stake = calmer(said, hearStake(lines, earForTalk));
-  const since = isAlone ? lines.slice(-1) : sinceCard();
+  const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
   const known = since.length < lines.length ? hearStake(since, earForTalk) : stake;
   const now = forCard(known, since, earForTalk);
   const later = now.help + now.doctor;
