@@ -2,7 +2,6 @@ import { createSerialQueue } from "@/core/async";
 import { subscribeAlarms } from "@/core/quiet";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
-import { getPlaybackPausedReason, pauseMix } from "@/features/sound/sound";
 import type { LastAnswer } from "@/features/talk/agent/agentTypes";
 import { logConsultAnalytics } from "@/features/talk/consult/analytics";
 import type { ConsultSession } from "@/features/talk/consult/consultTypes";
@@ -114,8 +113,6 @@ export class ChatSession {
     // "The third one", said to the card, picks no sound.
     this.lastAnswer = null;
     this.cancelTurn();
-    // A sound that waits for the end of Velmo's words would begin at this very moment.
-    if (getPlaybackPausedReason() === "session") pauseMix();
     this.screen.stopSpeaking();
     logConsultAnalytics({ name: "companion_turn_resolved", outcome: "safety", routeSource });
     void this.pauseConsult();

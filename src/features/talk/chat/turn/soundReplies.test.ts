@@ -150,3 +150,16 @@ it("begins no sound beside the warning when danger is heard before Velmo's last 
   if (speech.ok) await speech.lease.release();
   expect([talk.currentDanger()?.urgency, sound.isMixOn()]).toEqual(["urgent", false]);
 });
+
+it.each([
+  ["lets a sound go on for who is only asked", "我把药全吃了", "possible", true],
+  ["stops the sound for who needs help", "我刚吃了一整瓶安眠药", "urgent", false],
+])("%s", async (_, said, urgency, isOn) => {
+  const talk = await openTalk(server);
+  const sound = await import("@/features/sound/sound");
+  await talk.say("放点雨声");
+  await vi.waitFor(() => expect(sound.isMixOn()).toBe(true));
+  await talk.say(said);
+  expect([talk.currentDanger()?.urgency, sound.isMixOn()]).toEqual([urgency, isOn]);
+  sound.stopPlayback();
+});
