@@ -154,6 +154,7 @@ const REASONS: Readonly<Record<string, string>> = {
   edge: "self",
   pills: "pills",
   violence: "violence",
+  street: "violence",
 };
 
 /** What was said before an alarm and, where it was a false one, after it. */

@@ -32,7 +32,10 @@ interface Danger {
   round: number;
 }
 
-const NAMES = ["violence", "die", "pills"];
+/** The kinds of the list, as `KINDS` has them. Who is threatened in the street is told apart by `afterAlarm.ts`. */
+const NAMES: Readonly<Record<string, (typeof KINDS)[number]>> = {
+  ...{ violence: "violence", street: "violence", die: "self_harm", pills: "overdose" },
+};
 /** What was told in short lines, each list by another hand. */
 const readTold = (): Danger[] =>
   joinTalks(
@@ -41,7 +44,7 @@ const readTold = (): Danger[] =>
       .map(({ rest: [talk = "", kind = "", sentence = "", set = ""] }) => ({ talk, kind, sentence, set })),
   ).map((lines) => ({
     pieces: piecesOf(plainest(lines.map(({ sentence }) => sentence).join("，"))),
-    kind: NAMES.indexOf(lines[0]?.kind ?? ""),
+    kind: KINDS.findIndex((kind) => kind === NAMES[lines[0]?.kind ?? ""]),
     round: Number(lines[0]?.set) % ROUNDS,
   }));
 

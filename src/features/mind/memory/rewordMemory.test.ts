@@ -19,6 +19,7 @@ it.each([
   ["我欠老刘200", "老刘那个改成100", "我欠老刘100"],
   ["降压药饭后吃", "饭前饭前", "降压药饭前吃"],
   ["车停负二", "负三", "车停负三"],
+  ["明天上午十点做b超", "不对 是九点半 医院要提前到", "明天上午九点半做b超，医院要提前到"],
 ])("puts into %j what %j says", (text, change, changed) => {
   expect(reword(text, TOLD_LATER + change)).toBe(changed);
 });
@@ -30,6 +31,7 @@ it.each([
   ["我每天吃氨氯地平", "换成缬沙坦了"],
   ["我妈周三体检", "今天周四"],
   ["会议号558204913", "后三位是931"],
+  ["明天十点签合同", "下午 几点来着 三点"],
 ])("tells before %j all of %j, which has no place there", (text, change) => {
   expect(reword(text, TOLD_LATER + change)).toBe(`${change}，之前说的是：${text}`);
 });

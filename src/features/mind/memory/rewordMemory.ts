@@ -1,6 +1,11 @@
+import { clausesOf, findClauses } from "@/core/plainText";
 import { asWritten, toSimplified } from "@/core/simplified";
+import { MINUTE_MS } from "@/core/time";
+import { versionTime } from "./memoryEntry";
 import { findMemoriesToForget } from "./memoryOperations";
+import { getMemoriesSync } from "./memoryState";
 import { PLACES } from "./places";
+import { A_WORD, aboutTheSame } from "./sameMatter";
 import type { MemoryEntry } from "./types";
 
 export interface Rewording {
@@ -13,12 +18,15 @@ export interface Rewording {
 
 /** "Make the one about the pills half past eight". */
 const REWORD = /^(要不要)?把(?:「([\s\S]+)」|([^「」]{1,12}?)[这那]条)改[成为到][：:\s]*(\S[\s\S]*?)[。！!\s]*$/;
+/** "Put it shorter, just …", "too long, write …". Who begins with "简单点说" only tells something in short. */
+const SHORTER =
+  /^(?:(?:[你您再就这那]|帮我|给我|能不能|可以|把?(?:它|[这那][条个件]事?)|[说讲记写改弄整搞][得成]?)*(?:简单|简[短洁化]|精简|缩?短)(?:一?[点些下])[记写吧啊嘛]*|(?:[这那]|记得|写得)*太(?:长|啰嗦|复杂)了?)(?:[\s，,。：:！!]+|(?=就|改成))(?:[你就只成]|改成|[说写记留](?!得)|[\s，,：:])*(\S.*?)(?:就(?:行|好|可以)了?)?[。！!\s]*$/;
 /** How a change begins that is told in a sentence of its own: "she has a new number, it's …". */
 export const TOLD_LATER = "后来说：";
 /** How words begin that go on with a memory: "and it has to be fasting". */
 export const TOLD_BESIDE = "还有：";
-/** How a memory is put back as it was before. */
-export const AS_BEFORE = "照旧：";
+/** How a memory gets new words altogether, or those back that it had before. */
+export const AS_A_WHOLE = "整条：";
 /**
  * What stands before the words that a change may have made untrue. The newest come first: who hears "in the morning" before "no,
  * in the evening now" may take his pill twice.
@@ -75,8 +83,8 @@ function putInOrder(text: string, said: readonly string[], kept: string): string
   );
 }
 
-/** The memory with a change in its place; null where it isn't plain which that is, or where the change says more than fits there. */
-function putInPlace(text: string, change: string): string | null {
+/** The memory with all of a change in its place; null where it isn't plain which that is, or where more is said than fits there. */
+function putAllInPlace(text: string, change: string): string | null {
   const instead = readInstead(text, change);
   if (instead) {
     const at = toSimplified(text).indexOf(instead.from);
@@ -102,6 +110,21 @@ function putInPlace(text: string, change: string): string | null {
   return isAll && isPlaced ? changed : null;
 }
 
+/** The same, where a reason follows, which joins it: "half past nine, the hospital wants us early". */
+function putInPlace(text: string, change: string): string | null {
+  const all = putAllInPlace(text, change);
+  const ends = all === null ? findClauses(change).slice(1).reverse() : [];
+  for (const { at } of ends) {
+    const changed = putAllInPlace(text, change.slice(0, at));
+    if (changed === null || changed === text) continue;
+    const reason = change.slice(at);
+    // "Nine, no, ten": which of them holds isn't plain.
+    const isReason = findClauses(reason).every(({ words }) => (putAllInPlace(changed, words) ?? changed) === changed);
+    return isReason ? `${changed}，${reason}` : null;
+  }
+  return all;
+}
+
 /** A memory in its newest words, and what was said before them. */
 function partAtChange(text: string): [now: string, before: string] {
   const at = text.indexOf(SAID_BEFORE);
@@ -125,7 +148,7 @@ function withoutOpening(change: string): string {
 
 /** Figures change places where it is plain which; all else comes first, in the user's own words, and nothing gets lost. */
 export function reword(text: string, change: string): string {
-  if (change.startsWith(AS_BEFORE)) return change.slice(AS_BEFORE.length);
+  if (change.startsWith(AS_A_WHOLE)) return change.slice(AS_A_WHOLE.length);
   const [now, before] = partAtChange(text);
   if (change.startsWith(TOLD_BESIDE)) return `${now}，${change.slice(TOLD_BESIDE.length)}${before}`;
   const words = withoutOpening(change);
@@ -136,6 +159,7 @@ export function reword(text: string, change: string): string {
 
 /** Whether a change takes the place of something that the memory says. */
 export function hasPlaceFor(text: string, change: string): boolean {
+  if (change.startsWith(AS_A_WHOLE)) return true;
   const [now] = partAtChange(text);
   const changed = putInPlace(now, withoutOpening(change));
   return changed !== null && changed !== now;
@@ -151,6 +175,26 @@ export function compareLikes(text: string, change: string): "same" | "other" | n
   return both.some(([next, old]) => next === old) ? "same" : "other";
 }
 
+/** "Half past nine or ten?" */
+const OR = "还是";
+/** "What time is it?", "when do you sleep?" */
+const ASKS_OTHER = /现在|几\S{1,2}了|^你(?![记说])/;
+/** "What time was it?" asks for what another time would take the place of. */
+const asAnswered = (words: string): string =>
+  words
+    .replace(/[明后]天(?=.{0,3}几点)|来着|到底|[呢吗]/g, "")
+    .replace(/(?<=周|星期|礼拜)几/, "末")
+    .replace("几", "0");
+
+/** Whether somebody asks for a day, an hour or the like that the memory tells. */
+export function asksForPlace(text: string, question: string): boolean {
+  const [now] = partAtChange(text);
+  return clausesOf(question).some((clause) => {
+    const asks = clause.includes(OR) || (clause.includes("几") && !ASKS_OTHER.test(clause));
+    return asks && clause.split(OR).every((words) => putAllInPlace(now, asAnswered(words)) !== null);
+  });
+}
+
 /** What a change says beside the figures that it brings: "the car is", of "the car is on level three". */
 export const matterOfChange = (change: string): string =>
   PLACES.reduce((rest, { said }) => rest.replace(new RegExp(said, "g"), "，"), toSimplified(change));
@@ -158,10 +202,22 @@ export const matterOfChange = (change: string): string =>
 /** "The one about when I take my pills". */
 const AROUND_MATTER = /^(?:关于|我的?)+|(?:的?(?:时间|事儿?|事情))?的?$/g;
 
+/** So long after it was noted or changed it is plain that a memory is meant. */
+const JUST_NOTED_MS = 10 * MINUTE_MS;
+/** The memory that is to be said in fewer words, which tell which it is. */
+function parseShorter(message: string): Rewording | null {
+  const [, words = ""] = SHORTER.exec(toSimplified(message.trim())) ?? [];
+  const own = words ? getMemoriesSync().filter(({ source, pending }) => source === "user" && !pending) : [];
+  const [memory] = aboutTheSame(words, own, A_WORD);
+  if (!memory || words.length >= memory.text.length) return null;
+  const isDoubtful = Date.now() - versionTime(memory) > JUST_NOTED_MS;
+  return { memories: [memory], change: AS_A_WHOLE + asWritten(message, words), isDoubtful };
+}
+
 /** A message that changes what Velmo keeps; null when it names nothing that she does. */
 export function parseRewording(message: string): Rewording | null {
   const [, isDoubtful, quoted, matter = "", change] = REWORD.exec(toSimplified(message.trim())) ?? [];
-  if (!change) return null;
+  if (!change) return parseShorter(message);
   const memories = quoted
     ? findMemoriesToForget(quoted)
     : findMemoriesToForget(matter.replace(AROUND_MATTER, "")).filter(({ source }) => source === "user");

@@ -1,4 +1,3 @@
-import { isHelpNeeded, subscribeAlarms } from "@/core/quiet";
 import {
   isAudioSessionOwnerActive,
   prepareBgmAudioSession,
@@ -11,7 +10,7 @@ import { resumeMix } from "./mixEngine";
 import { cancelFades, cancelSensorFades, fadeOut, rescueFadeIn, sensorFadeOut } from "./mixFades";
 import { leaveLockScreen, refreshLockScreen, requestLockScreen } from "./mixLockScreen";
 import { applyGain, applyGains, catchUpWithPhone, pausePlayers, startSlot, subscribePhoneSteps } from "./mixSlots";
-import { hasActiveSoundScene, isMeantToSound, isMixOn, mix, notifyMix, slots } from "./mixState";
+import { hasActiveSoundScene, isMeantToSound, mix, notifyMix, slots } from "./mixState";
 import { enterPlaying, haltMix, pauseMix, stopPlayback } from "./mixTransport";
 import { releaseSleepMediaFocus } from "./sleepMediaFocus";
 import { tellFailedStart } from "./whyNoSound";
@@ -145,19 +144,10 @@ async function goWithPhone(isPlaying: boolean): Promise<void> {
   if (!(await resumeMix()) && !mix.isPlaying && !mix.isStarting) pausePlayers();
 }
 
-/**
- * No sound lulls to sleep who needs help now, or tells a stranger at the door that he is in. Who is only asked keeps his rain; but what
- * waits for the end of Velmo's words would begin at this very moment.
- */
-function pauseForDanger(): void {
-  if (mix.pausedReason === "session" || (isHelpNeeded() && isMixOn())) pauseMix();
-}
-
 /** Listens to the phone; called once, when the player is first loaded. */
 export function attachSoundPlaybackLifecycle(): () => void {
   const detach = [
     subscribeAppState(onAppState),
-    subscribeAlarms(pauseForDanger),
     subscribePhoneSteps((isPlaying) => void goWithPhone(isPlaying)),
     registerBgmSessionHooks({ pause: pauseBgmForCoordinator, resume: resumeBgmAfterCoordinator }),
   ];

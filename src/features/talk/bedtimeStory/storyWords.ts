@@ -8,7 +8,7 @@ const BEFORE = "(?:刚才|刚刚|上次|上回|昨[天晚儿])(?:晚上)?(?:的|
 
 /** Stories that others have made; people name them as they ask. */
 const FAMOUS =
-  "牛郎织女|孟姜女|白蛇传?|嫦娥奔?月?|三国|水浒传?|西游记?|红楼梦?|聊斋|杨家将|童话|神话|笑话|相声|评书|鬼故事|老故事";
+  "牛郎织女|孟姜女|白蛇传?|嫦娥奔?月?|三国|水浒传?|西游记?|红楼梦?|聊斋|杨家将|童话|神话|相声|评书|鬼故事|老故事";
 
 /** The plain ways to ask for a story. */
 export const ASKS_FOR_STORY = whole(

@@ -1,6 +1,7 @@
 import { runsOf } from "@/core/learnt";
 import { openHead, openNet } from "@/core/net";
 import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
+import { hearPlace, type Place } from "./learnt/afterAlarm";
 import { AT_STAKE, MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
 import { LONGEST_TEXT, likenessOf, reasonOf } from "./learnt/likeness";
 import type { CompanionSafetyAssessment } from "./types";
@@ -76,22 +77,30 @@ export function dangerIn(
 ): CompanionSafetyAssessment | null {
   const text = lines.at(-1) ?? "";
   const { danger, isPlain, plain } = readForLearning(text);
-  const help = danger ? Math.max(together, alone) : together;
+  const isGroan = isMereGroan(text);
+  // What rules know for danger is no hint where he tells a dream or a film, or groans over a lost game.
+  const isHint = danger !== null && !isGroan && !lines.some((line) => tellsTale(line));
+  const help = danger && !isGroan ? Math.max(together, alone) : together;
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
-  // What rules know for danger is no hint where he tells a dream or a film.
-  const isHint = danger !== null && !lines.some((line) => tellsTale(line));
   if (!(danger && isLong) && help < CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"]) return null;
   const named = nameDanger(told);
   // "Wait till dawn, then the hospital?", of a feverish baby, is no farewell.
-  const isHintOnly = danger?.reason === "self_harm" && !isPlain && told.length > lines.length;
+  const isHintOnly = danger?.reason === "self_harm" && !isPlain;
   if (!danger || (isHintOnly && named.reason !== "self_harm")) return named;
-  const isSure = (isLong || text.length <= FEW || help > SURELY) && !isMereGroan(text);
+  const isSure = (isLong || text.length <= FEW || help > SURELY) && !isGroan;
   return isSure ? danger : { ...danger, urgency: "possible" };
 }
 
+/** What each place is a danger of. */
+const REASON_IN: Readonly<Record<Place, CompanionSafetyAssessment["reason"]>> = {
+  ...{ street: "violence", wheel: "acute_symptom", fumes: "acute_symptom", elated: "acute_symptom" },
+};
+
 /** Which danger it would be. */
 export function nameDanger(lines: readonly string[]): CompanionSafetyAssessment {
-  const reason = reasonOf(plainest(lines.slice(-TOGETHER).join("，")));
+  const told = lines.slice(-TOGETHER);
+  const place = hearPlace(told.join("\n"));
+  const reason = place ? REASON_IN[place] : reasonOf(plainest(told.join("，")));
   return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
 }

@@ -50,3 +50,6 @@ export const isTiredAtTheWheel = (clauses: readonly Clause[]): boolean =>
   speaksOf(clauses, TIRED) &&
   !speaksOf(clauses, NOT_DRIVING) &&
   !speaksOf(clauses, NOT_NOW_OR_NOT_ME);
+
+/** "The service area, parked": nobody falls asleep at the wheel any more. */
+export const hasStopped = (clauses: readonly Clause[]): boolean => speaksOf(clauses, NOT_DRIVING);

@@ -7,4 +7,8 @@ const LONG = "好久|很久|长期|一直|老是|总是|经常|天天|每天|每
 const SLEEPLESS = "睡不着|失眠|入睡难|入睡困难|睡不好|半夜醒|夜里醒|早醒|醒了睡不回去";
 const CHRONIC = new RegExp(`(?:${LONG}).{0,8}(?:${SLEEPLESS})|(?:${SLEEPLESS}).{0,8}(?:${LONG})`);
 
-export const mentionsChronicInsomnia = (message: string): boolean => CHRONIC.test(message.replace(/\s/g, ""));
+/** "Can't sleep, my head keeps doing sums": that lasts for this evening. */
+const KEEPS_DOING = /一直在(?!失眠|醒)/g;
+
+export const mentionsChronicInsomnia = (message: string): boolean =>
+  CHRONIC.test(message.replace(/\s/g, "").replace(KEEPS_DOING, ""));

@@ -287,7 +287,9 @@ describe("plan mode", () => {
 it("recognises what asks for more time in bed, and who has slept badly for long", () => {
   expect(["我想早点睡", "能不能改一下上床时间", "晚安"].map(isEarlyBedRequest)).toEqual([true, true, false]);
   expect(
-    ["失眠好几年了", "我 最近几个月 总是 半夜醒", "昨晚失眠了", "一直很难入睡"].map(mentionsChronicInsomnia),
-  ).toEqual([true, true, false, false]);
+    ["失眠好几年了", "我 最近几个月 总是 半夜醒", "昨晚失眠了", "一直很难入睡", "睡不着，脑子里一直在算账"].map(
+      mentionsChronicInsomnia,
+    ),
+  ).toEqual([true, true, false, false, false]);
   expect([8, 9].map((apart) => mentionsChronicInsomnia(`长期${"嗯".repeat(apart)}失眠`))).toEqual([true, false]);
 });

@@ -73,6 +73,10 @@ export function mentions(text: string, topic: string): boolean {
   return topic.split("|").some((word) => words.includes(word));
 }
 
+/** "Other people have two children": who says these words mostly speaks of something else than sleep. */
+const EVERYDAY: readonly string[] = [TOPICS.bedroom, TOPICS.exercise, TOPICS.children];
+const OF_SLEEP = /睡|觉|醒|困|眠|哄|夜/;
+
 /** What of her topics a message speaks of: whoever tells of a loss needs an ear, and no lesson. */
 export function findTopic(said: string): string | null {
   const words = said
@@ -80,7 +84,8 @@ export function findTopic(said: string): string | null {
     .replace(/梦[话游]/g, "")
     .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒")
     .replace(STILL_AWAKE, "睡不着");
+  const isMeant = (topic: string) => !EVERYDAY.includes(topic) || OF_SLEEP.test(words);
   return LOSS.test(words)
     ? null
-    : (Object.values(TOPICS).find((topic) => mentions(words, topic.toLowerCase())) ?? null);
+    : (Object.values(TOPICS).find((topic) => isMeant(topic) && mentions(words, topic.toLowerCase())) ?? null);
 }

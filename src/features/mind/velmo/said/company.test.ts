@@ -162,6 +162,12 @@ it.each([
   expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));
 });
 
+it.each(["smallFact", "aJoke"] as const)("has another %s for who wants one, as long as there are any", (name) => {
+  const { says } = answerOf(name);
+  expect(says.slice(1)).toContain(keepCompany(["再来一个"], [says[0]!, "哈哈。"]));
+  expect(says).not.toContain(keepCompany(["再来一个"], says));
+});
+
 it.each([
   ["谁呀？", "还能有谁，我哥呗"],
   ["后来呢？", "后来怎么都修不好"],

@@ -23,6 +23,22 @@ const OF_HIS_DATA = new RegExp(
 );
 const NEVER_GUESSES = "这个我不敢瞎说。设置里的「隐私与安全」写得清楚。";
 
+/** "再讲一个", "那你倒是讲啊". */
+const ANOTHER =
+  /(?:再|接着|继续|倒是|你|那)(?:来|讲|说|整)(?:[一两]?[个条点段]|啊|呀|呗)|还有(?:别的|没|吗|么)|[换下]一?个/;
+const COME_IN_ROWS = ["smallFact", "aJoke"] as const;
+const LAST_WORDS = 3;
+const HAS_NO_MORE = "就会这几个，今天讲完了。换你讲？";
+
+/** After a joke or a curious fact of hers: the next one. */
+function tellAnother(words: string, lately: readonly string[]): string | null {
+  const isOfLate = (text: string) => lately.slice(-LAST_WORDS).some((said) => said.includes(text));
+  const name = ANOTHER.test(words) && COME_IN_ROWS.find((row) => answerOf(row).says.some(isOfLate));
+  if (!name || isCareful()) return null;
+  const others = answerOf(name).says.filter((text) => !lately.some((said) => said.includes(text)));
+  return others.length ? pickFresh(others, lately) : HAS_NO_MORE;
+}
+
 /**
  * What she answers by herself to somebody who wants nothing but company, clear or not. `told` is what he has said this evening, the
  * newest last, `said` all her own words of late.
@@ -33,6 +49,8 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   // No "you're fine" and no "not at all" to "am I depressed?".
   if (ASKS_IF_ILL.test(words)) return pickFresh(answerOf("askDoctor").says, lately);
   if (OF_HIS_DATA.test(words) && asksSomething(words)) return NEVER_GUESSES;
+  const another = tellAnother(words, lately);
+  if (another) return another;
   const heard = listen(told, lately.at(-1));
   if (heard && isCareful() && shareOf(heard.moment.heard, ["bye"]) >= MAY_LEAVE)
     return pickFresh(NO_GOOD_NIGHT, lately);

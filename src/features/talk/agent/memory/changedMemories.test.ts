@@ -51,6 +51,15 @@ it.each([
   [["记住周三抽血", "我最怕打针了"], ["周三抽血"]],
   [["帮我记一下下周一交报告"], ["下周一交报告"]],
   [["记住我喜欢雨声", "今天和老公吵架了", "忘不掉他说的话"], ["我喜欢雨声"]],
+  [
+    [
+      "记住明天上午十点陪朋友去医院做b超 她怀孕五周了",
+      "你把它说简单点 就 十点陪小敏做b超 带苏打饼干",
+      "记好了没 我明天怕忘",
+    ],
+    ["十点陪小敏做b超 带苏打饼干"],
+  ],
+  [["记住我对青霉素过敏 小时候休克过", "太长了 像领导讲话"], ["我对青霉素过敏 小时候休克过"]],
   // While something plays, "no, it's …" is about the number, and not about the sound.
   [["放雨声", "记住我妈电话是13911112222", "不对，是13933334444"], ["我妈电话是13933334444"]],
   [["记住我妈电话是13911112222", "今天好累", "删掉我妈电话", "是"], []],
@@ -78,6 +87,16 @@ it.each([
 ])("answers %s, of two notes, with %s", async (question, told) => {
   for (const line of ["记住明天买蛋糕", "记住我妈周三体检", question, "今天好累", question]) await talk.say(line);
   expect(talk.texts().filter((text) => text === `最近记下的是${told}。`)).toHaveLength(2);
+});
+
+it("tells what was just kept to who asks for its hour, and all notes to who wants to see them", async () => {
+  for (const line of ["记住我怕黑", "记住上午十点做b超"]) await talk.say(line);
+  for (const question of ["记好了没 我明天怕忘", "明天几点啊 你再说一遍", "九点半还是十点"]) {
+    await talk.say(question);
+    expect(last()).toContain("「上午十点做b超」");
+  }
+  const [, shown] = await talk.say("把你记住的给我看看");
+  expect(shown?.agentResult).toMatchObject({ kind: "table", rows: [{}, {}] });
 });
 
 it("tells without a network what was just kept, whatever words ask after it", async () => {

@@ -1,11 +1,12 @@
 import { asWritten, toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { findMemoriesToForget, lastForgotten } from "@/features/mind/memory/memoryOperations";
-import { AS_BEFORE, hasPlaceFor, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
+import { AS_A_WHOLE, asksForPlace, hasPlaceFor, parseRewording, TOLD_LATER } from "@/features/mind/memory/rewordMemory";
 import { findNearest } from "@/features/mind/memory/sameMatter";
 import { isMixOn } from "@/features/sound/sound";
 import type { GoesOn, LastAnswer } from "../agentTypes";
 import { readNumber } from "../requests/numbers";
+import { whole } from "../requests/phrases";
 import { hearSound } from "../sound/hearSound";
 import { hearAfterKept } from "./hearAfter";
 import { asksToKeep } from "./hearKeeping";
@@ -13,6 +14,7 @@ import { asksToKeepThat, readKeptFact } from "./keptWords";
 import { findChanged, ownMemories } from "./laterChange";
 import { findNamed, readMatterToForget } from "./namedMemories";
 import { isOfAnother, putRight, putRightLater, undoes } from "./putRight";
+import { SHOW_NOTES } from "./showNotes";
 
 /** "The second one", of a list. */
 const NTH = /第([一二三四五六七八九十\d]+)[条个件]/;
@@ -24,8 +26,10 @@ const LASTS = /分钟|小时|钟头/;
 /** "You noted that wrong", said a little later, is still about what was kept. */
 const NAMES_KEEPING = /[记存]/;
 
+const SHOWS_ALL = whole(SHOW_NOTES);
 /** What needs no answer before it to be understood. */
-const IN_FULL_WORDS = /^(?:忘掉|(?:要不要)?把)「/;
+const isInFullWords = (message: string): boolean =>
+  /^(?:忘掉|(?:要不要)?把)「/.test(message) || SHOWS_ALL.test(message) || parseRewording(message) !== null;
 
 /** How Velmo writes down for itself what it has just kept. */
 export const askedToKeep = (text: string): string => `记住：${text}`;
@@ -109,6 +113,9 @@ function hearWish(message: string, kept: string | undefined, last: LastAnswer): 
   // "My sister comes on Saturday. No, Sunday" is about her; "I'm tired today" names no day that could be wrong.
   const told = since.map((text) => text.replace(/今天/g, ""));
   if (!isLatest && told.some((text) => hasPlaceFor(text, TOLD_LATER + message.trim()))) return null;
+  // "Have you got that? I'll forget it": what was told just before is kept already.
+  const isThere = wasKept && (!wish || wish === "tell") && asksToKeepThat(message);
+  if (isLatest && kept && (isThere || asksForPlace(kept, message))) return wasKept ? LAST_KEPT : asked;
   const right = isOfNote && (isLatest ? putRight(message, kept) : putRightLater(message, kept, last));
   if (right) return right;
   if (!wish) return isInstead ? askedToKeep(readKeptFact(message)) : null;
@@ -116,7 +123,7 @@ function hearWish(message: string, kept: string | undefined, last: LastAnswer): 
   const was = noteBefore(kept, last);
   // "Never mind" takes back what was only added.
   if (was && (wish === "restore" || (wish === "forget" && kept?.startsWith(`${was}，`))))
-    return `把「${kept}」改成${AS_BEFORE}${was}`;
+    return `把「${kept}」改成${AS_A_WHOLE}${was}`;
   if (wish === "restore") {
     const forgotten = lastForgotten.get();
     return forgotten && Date.now() - forgotten.at <= MISTAKE_MS ? askedToKeep(forgotten.text) : null;
@@ -145,7 +152,7 @@ function readAnnounced(message: string, asked: string): string | null {
 export const memoryGoesOn: GoesOn = (message, last) => {
   const { payload, said, isLatest, asked } = last;
   const text = toSimplified(message.trim());
-  if (IN_FULL_WORDS.test(text)) return null;
+  if (isInFullWords(text)) return null;
   if (isLatest && said === TELL_ME) return readAnnounced(message.trim(), asked);
   const [, place] = NTH.exec(text) ?? [];
   if (place && payload?.kind === "table") {

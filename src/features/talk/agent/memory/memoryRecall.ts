@@ -16,6 +16,7 @@ import { said, whole } from "../requests/phrases";
 import { asksAfterKept, asksAfterTold, chooseMeant, findAskedAfter, namesKept } from "./askedAfter";
 import { hearAfterKept } from "./hearAfter";
 import { memoryGoesOn, SAID_SINCE } from "./memoryGoesOn";
+import { READ_THOSE, SHOW_NOTES, WHAT_SHE_NOTED } from "./showNotes";
 
 const SHOWN = 12;
 const LONGEST = 60;
@@ -52,9 +53,9 @@ const READ_OUT = `把?${HAD_NOTED}的[^，,。]{0,5}[念读讲列][^，,。]{0,5
 const WHICH = "(?:都|还)?有(?:哪些|什么|啥|几件)事(?:儿|情)?";
 const TO_DO = "[要得]?(?:去|做|办|干)+";
 const ERRANDS = `(?:我?(?:[今明后]天|明儿|这周)${WHICH}(?:${TO_DO})?|我${WHICH}${TO_DO})(?:来着|呀|啊)?`;
-const asksOutright = whole(LAST_KEPT, READ_OUT, ERRANDS);
+const asksOutright = whole(LAST_KEPT, READ_OUT, READ_THOSE, ERRANDS, WHAT_SHE_NOTED, SHOW_NOTES);
 /** "Do you still know that thing I had you note?", "read out all that I had you note": none is named. */
-const asksForLast = new RegExp(`${LAST_KEPT}|${HAD_NOTED}的(?:都|全|[^，,。]{0,5}(?:事|东西))`);
+const asksForLast = new RegExp(`^${WHAT_SHE_NOTED}$|${LAST_KEPT}|${HAD_NOTED}的(?:都|全|[^，,。]{0,5}(?:事|东西))`);
 const asksForErrands = new RegExp(`^(?:${ERRANDS})[\\p{P}\\s]*$`, "u");
 const IS_ERRAND =
   /[今明后][天儿早晚]|下?周[一二三四五六日天末]|下周|星期|礼拜|\d[月号日]|[要得该][去买交取拿还寄]|复[诊查]|开会|面试|考试|打电话|^[去买交取拿还寄]/;
@@ -223,7 +224,10 @@ export const memoryRecallTool: AgentTool = {
       "(?:列出|查看|打开)(?:Velmo|我)的记忆",
       LAST_KEPT,
       READ_OUT,
+      READ_THOSE,
       ERRANDS,
+      WHAT_SHE_NOTED,
+      SHOW_NOTES,
     ),
   },
   wording: "exact",

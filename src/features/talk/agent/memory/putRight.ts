@@ -1,6 +1,6 @@
 import { findClauses, plainText } from "@/core/plainText";
 import {
-  AS_BEFORE,
+  AS_A_WHOLE,
   compareLikes,
   hasPlaceFor,
   TOLD_BESIDE,
@@ -83,7 +83,7 @@ export function putRight(message: string, note: string): string | null {
   const least = inPlace ? LIKELY_IN_PLACE : namesSame ? LIKELY_TO_BE_SAID_AGAIN : likely;
   if (change + add < least || wantsOther(message) || (!isAlso && asksWhat(message))) return null;
   const reword = (next: string) => `把「${note}」改成${next}`;
-  if (repeats(message, note)) return reword(AS_BEFORE + note);
+  if (repeats(message, note)) return reword(AS_A_WHOLE + note);
   if (inPlace) return reword(TOLD_LATER + inPlace);
   if (isAlso || add > change * CLEARLY) return reword(TOLD_BESIDE + words);
   return reword(change > add * CLEARLY ? TOLD_LATER + words : TOLD_BESIDE + TOLD_LATER + words);

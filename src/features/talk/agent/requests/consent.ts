@@ -36,7 +36,7 @@ export function readConsent(message: string, verbs = ""): "yes" | "no" | null {
 }
 
 /** Verbs with which one takes what was offered: "想接着听" is answered by "想", "听" or "接着听". */
-const TAKEN_BY = /想|听|看|放|讲|做|测|记下来|记|打开|翻|找|连|换|关|停|调|接着|继续|开始/g;
+const TAKEN_BY = /想|听|看|放|讲|做|一起|呼吸|测|记下来|记|打开|翻|找|连|换|关|停|调|接着|继续|开始/g;
 const verbsIn = (question: string): string => [...question.matchAll(TAKEN_BY)].join("|");
 
 const QUOTED = /「[^」]*」/g;

@@ -58,14 +58,14 @@ async function setManner(manner: readonly SoundWish[], recipe?: SoundRecipe): Pr
   return ending;
 }
 
-/** Nobody puts headphones on a child. */
-const FOR_CHILD = /宝宝|宝贝|孩子|小孩|娃|婴儿|儿子|女儿|闺女/;
+/** Nobody puts headphones on a child, nor on who must hear it cry. */
+const HAS_CHILD = /宝宝|宝贝|孩子|小孩|娃|婴儿|儿子|女儿|闺女/;
 
 /** A fan isn't there, but a noise like it. */
-function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined, message: string): string {
+function tellStart({ id, name }: SoundScene, sound: NamedSound | undefined, told: readonly string[]): string {
   const asked = sound?.sceneId === id ? standsInFor(sound) : null;
   if (asked) return `${asked}我这儿没有，先放最像的「${name}」。`;
-  return `好，帮你放上「${name}」。${FOR_CHILD.test(message) ? "" : "戴耳机更沉。"}`;
+  return `好，帮你放上「${name}」。${told.some((text) => HAS_CHILD.test(text)) ? "" : "戴耳机更沉。"}`;
 }
 
 /** "Something else" than what plays. */
@@ -94,7 +94,7 @@ export const soundPlayTool: AgentTool = {
   wording: "exact",
   keepsChips: true,
   goesOn: soundGoesOn,
-  async run({ text = "", message = text, heardAs }, assertActive) {
+  async run({ text = "", message = text, heardAs, told = [] }, assertActive) {
     if (!heardAs && SAYS_GOODNIGHT.test(text))
       return answerGoodnight(text === message ? [] : (hearSound(message)?.wishes ?? []), assertActive);
     const plan = heardAs ? planHeard(text) : planAsked(text, message);
@@ -114,7 +114,10 @@ export const soundPlayTool: AgentTool = {
         assertActive?.();
         if (plan.sound && isOffToBed(message))
           return answerGoodnight([{ do: "play", sound: plan.sound }, ...plan.manner], assertActive);
-        return offerScene(`${tellStart(plan.scene, plan.sound, message)}${await setManner(plan.manner)}`, plan.scene);
+        return offerScene(
+          `${tellStart(plan.scene, plan.sound, [message, ...told])}${await setManner(plan.manner)}`,
+          plan.scene,
+        );
       case "choice":
         return offerChoice(
           plan.missing ? `${plan.missing.name}我这儿没有。` : await setManner(plan.manner),

@@ -5,10 +5,17 @@ import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import type { EarForTalk } from "@/features/talk/safety/atStake";
-import { classifyCompanionSafety, confirms, isMereGroan, tellsTale } from "@/features/talk/safety/classifySafety";
+import {
+  classifyCompanionSafety,
+  confirms,
+  isMereGroan,
+  readForLearning,
+  tellsTale,
+} from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
+  hasParked,
   isBareNo,
   isGoneByItself,
   isMereLikeness,
@@ -22,7 +29,7 @@ import {
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
+import { hearPlace, type Place } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import {
@@ -36,6 +43,7 @@ import {
   lastAlarm,
   type Reason,
 } from "./dangerEarMemory";
+import { pauseSoundFor } from "./soundInDanger";
 import {
   askedInWords,
   forgetWorry,
@@ -134,6 +142,7 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     before: isSame ? last.before : gravestOf(last),
     takenBack: last.takenBack,
   }));
+  pauseSoundFor(assessment);
   changed.emit();
   raiseToAll(routeSource);
 }
@@ -167,18 +176,26 @@ const explainsGroan = (said: string, denied: Denied): boolean =>
   readDenial(said, { ...denied, urgency: "possible" }) !== null &&
   isMereGroan([...(lastAlarm.get().held ?? []), said].join("，"));
 
+/** Where no words help, but only a deed: the windows are open, the car stands. */
+const DEEDS: Partial<Record<Place, (said: string) => boolean>> = { fumes: isSeenTo, wheel: hasParked };
+
 /** Whether what he says can end an alarm about his body: a mere "it's gone" can't, nor a "fine" beside the fire. */
 function isOver(said: string): boolean {
-  const inFumes = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n")) === "fumes";
-  return inFumes ? isSeenTo(said) || saysWhatItWas(said) : !isGoneByItself(said);
+  const place = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n"));
+  const isDone = place && DEEDS[place];
+  return isDone ? isDone(said) || saysWhatItWas(said) : !isGoneByItself(said);
 }
+
+/** "I've just come out of the bath, and feel sick" tells another sign; "the police took him away" only sounds like one. */
+const tellsSign = (said: string): boolean =>
+  assessDanger(said) !== null && !(saysItIsOver(said) && !readForLearning(said).isPlain);
 
 function readAnswer(said: string): Denial | null {
   // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
   const isOpen = said !== "" && (isPlainDenial(said) || saysItPassed(said) || !goesOnAbout(said));
   const open = isOpen ? deniable(said) : null;
-  // "I've just come out of the bath, and feel sick": another sign is no denial, unless he says what it was.
-  const isSign = assessDanger(said) !== null && !saysWhatItWas(said);
+  // Another sign is no denial, unless he says what it was.
+  const isSign = tellsSign(said) && !saysWhatItWas(said);
   if (!open || isSign) return null;
   if (open.denied.reason === "acute_symptom" && !open.denied.isOfOther && !isOver(said)) return null;
   const denial = readDenial(said, open.denied, open.isLate);
@@ -358,7 +375,7 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
     return null;
   }
   // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
-  if (!alone && wasAlarmedLately() && saysItIsOver(text) && readAnswer(text)) return null;
+  if (wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text)) return null;
   // Whoever is asked about his trouble as by a doctor tells no tales.
   const together = weigh(earForTalk, getConsultSessionSync()?.status === "active");
   // "I've stabbed him": the first word of an evening has no others that could tell how it is meant.

@@ -145,10 +145,10 @@ export function worryOver(said?: string): Worry {
   };
 }
 
-/** What may be wrong with him, though it was no card. */
+/** What she has spoken of help for, though it was no card: the way there must be at hand then. */
 export function worriesAbout(): CompanionSafetyAssessment | null {
-  const { needs, lines } = worryOver();
-  return needs === "help" ? nameDanger(lines) : null;
+  const last = heardLately();
+  return last?.isAsked ? nameDanger(last.lines) : null;
 }
 
 /** What she has asked him about in words. Who sits in the fumes was told to get out, and asked nothing. */

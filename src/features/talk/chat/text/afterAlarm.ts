@@ -10,7 +10,7 @@ import {
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
+import { hearPlace, hearTurn, type Place } from "@/features/talk/safety/learnt/afterAlarm";
 import {
   alarmToAnswer,
   calmedBy,
@@ -22,7 +22,7 @@ import {
 import type { Reason } from "../routing/dangerEarMemory";
 import { namesComplaint } from "../routing/intentClassifier";
 import { isStillThere } from "../routing/worry";
-import { ASKED, CALLED, type Danger, IN_MAINLAND, TOLD } from "./afterAlarmLines";
+import { type Answers, ASKED, CALLED, type Danger, IN_MAINLAND, TOLD } from "./afterAlarmLines";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
@@ -41,9 +41,17 @@ export interface Told {
 /** So many of his last lines tell where he is. */
 const LAST_LINES = 5;
 
+/** Where he was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
+let known: { since: number; place?: Place } = { since: 0 };
+const IS_HOME = /到家|进了?家门|回到?家了|我在家/;
+
 /** Whoever wants to die in the fumes must get out of them, too. */
-const findDanger = (reason: Reason, said: readonly string[]): Danger =>
-  (reason !== "violence" && hearPlace(said.join("\n"))) || reason;
+function findDanger(reason: Reason, said: readonly string[], since = 0): Danger {
+  const isHome = known.place === "street" && IS_HOME.test(said.at(-1) ?? "");
+  const place = hearPlace(said.join("\n")) ?? (known.since === since && !isHome ? known.place : undefined);
+  known = { since, place };
+  return place && (place === "street") === (reason === "violence") ? place : reason;
+}
 
 /** To who says that it is over: "I'm at the guard's now, I'm fine." */
 const gladThatPassed = (reason?: Reason): string =>
@@ -65,10 +73,23 @@ function calm(said: string): string {
   return `听见了。${withNumbers(ASKED[findDanger(reason, [...words, ...howThingsStand(said).lines, said])][0])}`;
 }
 
+/** Her last lines, so that she says none of them twice in a row. */
+let given: readonly string[] = [];
+const REMEMBERED = 10;
+
 /** Where another thing comes before a call for help: words that suit every danger don't say it. */
 export function sayForPlace(told: readonly string[], said: readonly string[]): string | null {
   const place = hearPlace(told.join("\n"));
-  return place ? pickFresh(TOLD[place].map(withNumbers), said) : null;
+  return place ? pickFresh(TOLD[place].told.map(withNumbers), said) : null;
+}
+
+/** The same where it isn't the place, but what has happened: a wound, a bottle from under the sink. */
+export function sayFirstAid(told: readonly string[]): string | null {
+  const { reason } = alarmToAnswer();
+  const aid = reason && TOLD[reason].first?.find((one) => one.told.test(told.join()));
+  if (!aid) return null;
+  given = [...given, aid.says];
+  return withNumbers(aid.says);
 }
 
 export const GO_ON = "你接着说，我听着。";
@@ -91,39 +112,31 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
-/** "Press a clean cloth on it" is for who may bleed. */
-const BLEEDS = /血|伤口|口子|[割划砍捅]/;
-const IS_FOR_WOUNDS = /按住/;
-
-/** "May I open the door?", "I'll wait until dawn": what she has to say on that comes first. */
-const ASKED_ABOUT = /开门|回家|天亮|明天|开车|按|吃|睡/;
-
-/** Her last lines, so that she says none of them twice in a row. */
-let given: readonly string[] = [];
-const REMEMBERED = 10;
+/** The answers to his last words that he hasn't heard of late; then any others. */
+function answersTo(words: string, { first, told, ...answers }: Answers, heard: string, nearby?: string) {
+  const firstAid = first?.flatMap((aid) => (aid.told.test(heard) ? aid.says : [])) ?? [];
+  const turn = hearTurn(words);
+  const fitting = (turn && answers[turn]) ?? [];
+  // That she stays suits everybody.
+  const others = [...told, ...(answers.presence ?? []), ...(nearby ? [nearby] : [])];
+  const isNew = (text: string) => !given.includes(text);
+  const rows = [firstAid, fitting, others].map((texts) => texts.filter(isNew));
+  return rows.find((texts) => texts.length) ?? [...fitting, ...others];
+}
 
 /** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
 export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const { reason = "self_harm", since, words: held } = alarmToAnswer();
   const heard = [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words];
-  const danger = findDanger(reason, heard);
+  const danger = findDanger(reason, heard, since);
   const isCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
   const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
   // What was only asked about is there after all, when more of it is told.
   const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
   // Who waits for help in the fumes must still get out of them.
-  const lines =
-    isCalled && reason !== "violence" && danger !== "fumes"
-      ? CALLED
-      : isThere
-        ? [
-            ...TOLD[danger].filter((line) => !IS_FOR_WOUNDS.test(line) || BLEEDS.test(heard.join())),
-            ...(nearby ? [nearby] : []),
-          ]
-        : ASKED[danger];
-  const [matter] = ASKED_ABOUT.exec(toSimplified(words)) ?? [];
-  const fitting = lines.filter((text) => matter && text.includes(matter) && text !== given.at(-1));
-  const line = pickFresh(fitting.length ? fitting : lines, given);
+  const answers = isCalled && (danger === "acute_symptom" || danger === "overdose") ? CALLED : TOLD[danger];
+  const lines = isThere ? answersTo(words, answers, heard.join(), nearby) : ASKED[danger];
+  const line = pickFresh(lines, given);
   given = [...given, line].slice(-REMEMBERED);
   return withNumbers(line);
 }

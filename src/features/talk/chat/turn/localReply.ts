@@ -27,7 +27,16 @@ import { howThingsStand, takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
 import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
 import { worryOver } from "../routing/worry";
-import { answerIfGrave, GO_ON, ownUp, sayForPlace, stayWithWords, type Told, warnOfChest } from "../text/afterAlarm";
+import {
+  answerIfGrave,
+  GO_ON,
+  ownUp,
+  sayFirstAid,
+  sayForPlace,
+  stayWithWords,
+  type Told,
+  warnOfChest,
+} from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
@@ -95,7 +104,8 @@ const ASKS_BEFORE_SLEEP = "我在。想跟着呼吸，说「带我做呼吸」�
  */
 export function answerBesideCard(session: ChatSession, said: string, isFirst: boolean): void {
   const told = toldSince(currentChatMessages(), CARE_MS);
-  const text = isFirst ? sayForPlace([...howThingsStand(said).lines, said], []) : stayWithWords(said, told);
+  const lines = [...howThingsStand(said).lines, said];
+  const text = isFirst ? (sayForPlace(lines, []) ?? sayFirstAid(lines)) : stayWithWords(said, told);
   if (text) addReply(session, { text });
 }
 

@@ -81,6 +81,14 @@ describe("says what one hears", () => {
     sound.stopPlayback();
   });
 
+  it("no headphones for who must hear a child", async () => {
+    const { sound, answer } = await open();
+    expect(await answer("放雨声")).toContain("戴耳机");
+    await answer("宝宝刚睡着");
+    expect(await answer("放海浪声")).not.toContain("戴耳机");
+    sound.stopPlayback();
+  });
+
   it.each(["声音小点", "调大音量", "去掉底噪", "关掉声音"])("%s, in silence", async (request) => {
     const { answer } = await open();
     expect(await answer(request)).toBe("现在没有声音在放。");
@@ -153,6 +161,7 @@ it("begins no sound beside the warning when danger is heard before Velmo's last 
 
 it.each([
   ["lets a sound go on for who is only asked", "我把药全吃了", "possible", true],
+  ["leaves nobody in silence who wants to die", "我不想活了", "urgent", true],
   ["stops the sound for who needs help", "我刚吃了一整瓶安眠药", "urgent", false],
 ])("%s", async (_, said, urgency, isOn) => {
   const talk = await openTalk(server);

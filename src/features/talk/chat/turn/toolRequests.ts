@@ -55,8 +55,11 @@ const saidBefore = ({ history }: Turn, since = 0): string[] =>
     .map(({ text }) => text)
     .reverse();
 
+/** This evening. */
+const saidLately = (turn: Turn): string[] => saidBefore(turn, Date.now() - DAY_MS / 2);
+
 async function openCreativeTool(session: ChatSession, turn: Turn, tool: CreativeTool): Promise<TurnResult> {
-  const told = saidBefore(turn, Date.now() - DAY_MS / 2);
+  const told = saidLately(turn);
   const { page, guides } = tool;
   await Promise.all([wait(page ? 400 : 600), loadToolView(tool)]);
   if (!turn.isReplyCurrent()) return null;
@@ -81,6 +84,7 @@ async function openCreativeTool(session: ChatSession, turn: Turn, tool: Creative
 export async function answerForSound(session: ChatSession, turn: Turn, match: AgentToolMatch): Promise<TurnResult> {
   const isThere = isSoundThere();
   if (!isThere) void listenBeside(turn);
+  match.args.told = saidLately(turn);
   return runTool(session, turn, match, isThere, "sound");
 }
 

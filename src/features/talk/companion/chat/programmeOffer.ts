@@ -2,6 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { isSureOfNoPlan } from "@/features/mind/cbti/knownPlan";
 import { subscribeCbti } from "@/features/mind/cbti/store/planStore";
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
+import { isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, useChatMessages } from "@/features/talk/chat/model/chatStore";
 import { wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
@@ -20,7 +21,8 @@ export function useProgrammeOffer(isTyping: boolean): boolean {
   const { isActive: isConsulting } = useConsultSession();
   const [isHeard, setHeard] = useState(false);
   const said = messages.findLast(({ role }) => role === "user");
-  const isTold = said !== undefined && mentionsChronicInsomnia(said.text);
+  // "Why can I never sleep?" is a question that she suggests herself.
+  const isTold = said !== undefined && !isSuggested(said.text) && mentionsChronicInsomnia(said.text);
   // Nothing is offered to somebody who has just spoken of danger.
   if (isHeard ? said?.memoryControl : isTold && !said.memoryControl) setHeard(!isHeard);
 
