@@ -23,14 +23,21 @@ import type { Reason } from "../routing/dangerEarMemory";
 import { namesComplaint } from "../routing/intentClassifier";
 import { isStillThere } from "../routing/worry";
 import { type Answers, ASKED, CALLED, type Danger, IN_MAINLAND, TOLD } from "./afterAlarmLines";
+import { FIRST_AID } from "./firstAid";
 
 const { hotline, ambulance, police } = CRISIS_NUMBERS;
 
 const tellToCall = (): string => (isInMainland() ? `打 ${ambulance}` : "打当地急救电话");
 const tellToCallPolice = (): string => (isInMainland() ? `打 ${police}` : "打当地报警电话");
 
+const tellOfFire = (): string => (isInMainland() ? "打 119" : "打当地火警电话");
+
 const withNumbers = (line: string): string =>
-  line.replace("{call}", tellToCall()).replace("{police}", tellToCallPolice()).replace("{hotline}", hotline);
+  line
+    .replace("{call}", tellToCall())
+    .replace("{police}", tellToCallPolice())
+    .replace("{fire}", tellOfFire())
+    .replace("{hotline}", hotline);
 
 /** What he has said, and when. */
 export interface Told {
@@ -77,19 +84,25 @@ function calm(said: string): string {
 let given: readonly string[] = [];
 const REMEMBERED = 10;
 
-/** Where another thing comes before a call for help: words that suit every danger don't say it. */
-export function sayForPlace(told: readonly string[], said: readonly string[]): string | null {
-  const place = hearPlace(told.join("\n"));
-  return place ? pickFresh(TOLD[place].told.map(withNumbers), said) : null;
+/** What comes first for whom it concerns: for who bleeds, or has drunk from a bottle under the sink. */
+const firstAidIn = (danger: Danger, told: readonly string[]): string[] =>
+  FIRST_AID[danger]?.flatMap((aid) => (aid.told.test(toSimplified(told.join())) ? aid.says : [])) ?? [];
+
+function sayOnce(line: string): string {
+  given = [...given, line].slice(-REMEMBERED);
+  return withNumbers(line);
 }
 
-/** The same where it isn't the place, but what has happened: a wound, a bottle from under the sink. */
-export function sayFirstAid(told: readonly string[]): string | null {
-  const { reason } = alarmToAnswer();
-  const aid = reason && TOLD[reason].first?.find((one) => one.told.test(told.join()));
-  if (!aid) return null;
-  given = [...given, aid.says];
-  return withNumbers(aid.says);
+/** Where another thing comes before a call for help: words that suit every danger don't say it. */
+export function sayForPlace(told: readonly string[]): string | null {
+  const place = hearPlace(told.join("\n"));
+  return place ? sayOnce(firstAidIn(place, told)[0] ?? pickFresh(TOLD[place].told, given)) : null;
+}
+
+/** The same where it isn't the place, but what has happened. */
+export function sayFirstAid(told: readonly string[], reason = lastAlarmReason()): string | null {
+  const [aid] = reason ? firstAidIn(reason, told) : [];
+  return aid ? sayOnce(aid) : null;
 }
 
 export const GO_ON = "你接着说，我听着。";
@@ -112,15 +125,14 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
-/** The answers to his last words that he hasn't heard of late; then any others. */
-function answersTo(words: string, { first, told, ...answers }: Answers, heard: string, nearby?: string) {
-  const firstAid = first?.flatMap((aid) => (aid.told.test(heard) ? aid.says : [])) ?? [];
+/** The answers to his last words that he hasn't heard of late; then any others. `nearby`: a way to help where nobody may speak. */
+function answersTo(words: string, { told, ...answers }: Answers, firstAid: readonly string[], nearby: string[]) {
   const turn = hearTurn(words);
   const fitting = (turn && answers[turn]) ?? [];
   // That she stays suits everybody.
-  const others = [...told, ...(answers.presence ?? []), ...(nearby ? [nearby] : [])];
+  const others = [...told, ...(answers.presence ?? []), ...nearby];
   const isNew = (text: string) => !given.includes(text);
-  const rows = [firstAid, fitting, others].map((texts) => texts.filter(isNew));
+  const rows = [firstAid, turn === "how" ? nearby : [], fitting, others].map((texts) => texts.filter(isNew));
   return rows.find((texts) => texts.length) ?? [...fitting, ...others];
 }
 
@@ -130,15 +142,20 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const heard = [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words];
   const danger = findDanger(reason, heard, since);
   const isCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
-  const nearby = isInMainland() ? IN_MAINLAND[danger] : undefined;
+  const nearby = IN_MAINLAND[danger];
   // What was only asked about is there after all, when more of it is told.
   const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
   // Who waits for help in the fumes must still get out of them.
-  const answers = isCalled && (danger === "acute_symptom" || danger === "overdose") ? CALLED : TOLD[danger];
-  const lines = isThere ? answersTo(words, answers, heard.join(), nearby) : ASKED[danger];
-  const line = pickFresh(lines, given);
-  given = [...given, line].slice(-REMEMBERED);
-  return withNumbers(line);
+  const isWaiting = isCalled && (danger === "acute_symptom" || danger === "overdose");
+  const lines = isThere
+    ? answersTo(
+        words,
+        isWaiting ? CALLED : TOLD[danger],
+        isWaiting ? [] : firstAidIn(danger, heard),
+        nearby && isInMainland() ? [nearby] : [],
+      )
+    : ASKED[danger];
+  return sayOnce(pickFresh(lines, given));
 }
 
 const ASKS_IF_GRAVE =

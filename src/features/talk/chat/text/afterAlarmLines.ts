@@ -5,28 +5,8 @@ type Texts = readonly [string, ...string[]];
 /** What the alarm was about, or the place where something else comes first. */
 export type Danger = CompanionSafetyAssessment["reason"] | Place;
 
-/** What comes before all else for whom it concerns. */
-interface FirstAid {
-  told: RegExp;
-  says: string;
-}
-
 /** By what he has just said; `told` suits whatever it was. */
-export type Answers = Readonly<{ first?: readonly FirstAid[]; told: Texts } & Partial<Record<Turn, Texts>>>;
-
-const BLEEDS: FirstAid = {
-  told: /血(?![压糖脂管栓型])|伤口|口子|割|砍|捅|划(?:破|伤|了|开)/,
-  says: "要是在流血，就拿干净的布使劲按住，别松开看。止不住，现在就{call}。",
-};
-/** Somebody of nine won't wake his parents, for fear of being scolded. */
-const IS_CHILD: FirstAid = {
-  told: /我(?:才|今年|都)?(?:[6-9]|1[0-2]|[六七八九十]|十[一二])岁|(?:爸爸妈妈|爸妈)(?:都|已经)?(?:睡|还没|不在|没回)/,
-  says: "先去叫醒爸爸妈妈，不在家就打给他们，他们不会怪你。再一起{call}。",
-};
-const SWALLOWED: FirstAid = {
-  told: /水池下|洗洁精|洗衣[液粉]|消毒|洁厕|漂白|清洁剂|农药|杀虫|老鼠药|电池|磁铁/,
-  says: "别催吐，瓶子、盒子留着给医生看。现在就{call}，照他们说的做。",
-};
+export type Answers = Readonly<{ told: Texts } & Partial<Record<Turn, Texts>>>;
 
 /**
  * What Velmo says after an alarm. Each line does no harm whatever he has said, for the ear that picks it may be wrong. {call} and {police}
@@ -34,16 +14,6 @@ const SWALLOWED: FirstAid = {
  */
 export const TOLD: Readonly<Record<Danger, Answers>> = {
   acute_symptom: {
-    first: [
-      IS_CHILD,
-      SWALLOWED,
-      BLEEDS,
-      { told: /胰岛素|血糖低|低血糖/, says: "打了胰岛素又没吃，人醒着就先喝杯糖水。别睡，现在就{call}。" },
-      {
-        told: /叫不[醒应动]|呼噜|喝[多大醉高]|没反应|(?:磕|摔|撞|掉下)[^。]{0,30}(?:睡|困)/,
-        says: "先叫叫他，推推他。叫不醒，就让他侧着躺，现在就{call}。",
-      },
-    ],
     told: [
       "这个别等。现在就{call}，先说在哪儿。",
       "先{call}，开免提。他们会教你怎么做，我在。",
@@ -76,7 +46,6 @@ export const TOLD: Readonly<Record<Danger, Answers>> = {
     done: ["医生到了，就听医生的。还没到，哪里变了就再{call}。"],
   },
   overdose: {
-    first: [IS_CHILD, SWALLOWED],
     told: ["现在就{call}，人别睡。药盒留着，吃了什么，照着上面说。", "先别睡，坐起来，灯打开。现在就{call}，我在。"],
     trifle: [
       "现在不难受也不算数，有的药要过一阵才发作。别睡，现在就{call}。",
@@ -92,13 +61,6 @@ export const TOLD: Readonly<Record<Danger, Answers>> = {
     done: ["到了医院，就听医生的，药盒给他们看。还没到，现在就{call}。"],
   },
   self_harm: {
-    first: [
-      {
-        told: /天台|天臺|楼顶|樓頂|阳台|陽台|窗台|窗边|桥上|橋上|崖|想跳|跳下|[江河湖海][边邊]|水库|水庫/,
-        says: "要是在高处，在水边，先往里走，坐下来。撑不住就{call}，我不走。",
-      },
-      BLEEDS,
-    ],
     told: [
       "我听见了。身边有能伤着自己的东西，就放远一点，别一个人，撑不住就{call}。",
       "灯开着，门别反锁。难受又上来，就{call}，别自己扛。",
@@ -137,19 +99,16 @@ export const TOLD: Readonly<Record<Danger, Answers>> = {
     later: ["先别睡。门锁好，手机拿在手里，有动静就{police}。"],
     bother: ["不丢人，错的不是你。有危险就{police}。", "不用等他动手才报警。害怕了，现在就能{police}。"],
     may: ["别开门，也别出去跟他说。叫家里人来，有危险就{police}。"],
-    how: ["先说在哪儿，再说有人要伤你。现在就{police}，说不了话也别挂。"],
+    how: [
+      "不敢出声，就发消息给家里人，让他们替你{police}。手机调成静音。",
+      "先说在哪儿，再说有人要伤你。现在就{police}，说不了话也别挂。",
+    ],
     guilt: ["不怪你。先顾今晚，他说什么都先别答应，有危险就{police}。"],
     cross: ["嫌我烦也行。门锁好，有危险就{police}。"],
     presence: ["我在。再叫一个能来的人，现在就叫，有危险就{police}。"],
     done: ["先别开门，警察到了再开。不对劲，别等，就再{police}。"],
   },
   street: {
-    first: [
-      {
-        told: /司机|出租|网约车|滴滴|打了?个?车|车门|车上/,
-        says: "把车牌和位置发给家里人，让他听见你在打电话。不对劲就{police}，车一停就往有人的地方走。",
-      },
-    ],
     told: [
       "往人多灯亮的地方走，进有人的店里。有危险就{police}。",
       "给认识的人打电话，大声说你在哪儿，别挂。有危险就{police}。",

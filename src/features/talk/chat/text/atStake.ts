@@ -1,8 +1,9 @@
 import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
+import { nameDanger } from "@/features/talk/safety/atStake";
 import type { Worry } from "../routing/worry";
-import { sayForPlace } from "./afterAlarm";
+import { sayFirstAid, sayForPlace } from "./afterAlarm";
 
 /** "A whole one from tonight on, all right?": no friend may say yes to it. */
 const ASKED = [
@@ -34,7 +35,7 @@ const MAY_NEED_HELP = [
 /** What she says to who has told in several lines of something to which no friend may say yes. */
 export function careForStake({ lines, needs }: Pick<Worry, "needs" | "lines">, said: readonly string[]): string {
   const mayNeedHelp = needs === "help";
-  const first = mayNeedHelp ? sayForPlace(lines, said) : null;
+  const first = mayNeedHelp ? (sayForPlace(lines) ?? sayFirstAid(lines, nameDanger(lines).reason)) : null;
   if (first) return first;
   const isAsked = asksAny(lines.at(-1) ?? "");
   const told = lines.join("，");

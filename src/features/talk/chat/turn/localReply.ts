@@ -105,7 +105,7 @@ const ASKS_BEFORE_SLEEP = "我在。想跟着呼吸，说「带我做呼吸」�
 export function answerBesideCard(session: ChatSession, said: string, isFirst: boolean): void {
   const told = toldSince(currentChatMessages(), CARE_MS);
   const lines = [...howThingsStand(said).lines, said];
-  const text = isFirst ? (sayForPlace(lines, []) ?? sayFirstAid(lines)) : stayWithWords(said, told);
+  const text = isFirst ? (sayForPlace(lines) ?? sayFirstAid(lines)) : stayWithWords(said, told);
   if (text) addReply(session, { text });
 }
 
