@@ -29,7 +29,7 @@ import {
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { hearPlace, type Place } from "@/features/talk/safety/learnt/afterAlarm";
+import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import {
@@ -176,14 +176,14 @@ const explainsGroan = (said: string, denied: Denied): boolean =>
   readDenial(said, { ...denied, urgency: "possible" }) !== null &&
   isMereGroan([...(lastAlarm.get().held ?? []), said].join("，"));
 
-/** Where no words help, but only a deed: the windows are open, the car stands. */
-const DEEDS: Partial<Record<Place, (said: string) => boolean>> = { fumes: isSeenTo, wheel: hasParked };
-
-/** Whether what he says can end an alarm about his body: a mere "it's gone" can't, nor a "fine" beside the fire. */
+/**
+ * Whether what he says can end an alarm about his body: a mere "it's gone" can't. In the fumes and at the wheel only a deed does: the
+ * windows are open, the car stands.
+ */
 function isOver(said: string): boolean {
   const place = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n"));
-  const isDone = place && DEEDS[place];
-  return isDone ? isDone(said) || saysWhatItWas(said) : !isGoneByItself(said);
+  if (place !== "fumes" && place !== "wheel") return !isGoneByItself(said);
+  return (place === "fumes" ? isSeenTo(said) : hasParked(said)) || saysWhatItWas(said);
 }
 
 /** "I've just come out of the bath, and feel sick" tells another sign; "the police took him away" only sounds like one. */
