@@ -166,6 +166,7 @@ it.each(["smallFact", "aJoke"] as const)("has another %s for who wants one, as l
   const { says } = answerOf(name);
   expect(says.slice(1)).toContain(keepCompany(["再来一个"], [says[0]!, "哈哈。"]));
   expect(says).not.toContain(keepCompany(["再来一个"], says));
+  expect(says).not.toContain(keepCompany(["下个月发工资"], [says[0]!]));
 });
 
 it.each([

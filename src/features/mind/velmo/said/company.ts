@@ -1,4 +1,4 @@
-import { plainText } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
 import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
@@ -23,9 +23,9 @@ const OF_HIS_DATA = new RegExp(
 );
 const NEVER_GUESSES = "这个我不敢瞎说。设置里的「隐私与安全」写得清楚。";
 
-/** "再讲一个", "那你倒是讲啊". */
+/** "再讲一个", "那你倒是讲啊": "下个月发工资" asks for nothing. */
 const ANOTHER =
-  /(?:再|接着|继续|倒是|你|那)(?:来|讲|说|整)(?:[一两]?[个条点段]|啊|呀|呗)|还有(?:别的|没|吗|么)|[换下]一?个/;
+  /^(?:哈+|好|行|那|你|就|倒是|再|接着|继续|给我)*(?:(?:讲|来|说|整)[一两]?[个条点段]|讲[啊呀呗嘛])(?:别的|新的|[吧呗嘛啊呀])*$|^还有(?:别的|没有?|[吗么])+$|^[换下]一?个[吧呗]?$/;
 const COME_IN_ROWS = ["smallFact", "aJoke"] as const;
 const LAST_WORDS = 3;
 const HAS_NO_MORE = "就会这几个，今天讲完了。换你讲？";
@@ -33,7 +33,9 @@ const HAS_NO_MORE = "就会这几个，今天讲完了。换你讲？";
 /** After a joke or a curious fact of hers: the next one. */
 function tellAnother(words: string, lately: readonly string[]): string | null {
   const isOfLate = (text: string) => lately.slice(-LAST_WORDS).some((said) => said.includes(text));
-  const name = ANOTHER.test(words) && COME_IN_ROWS.find((row) => answerOf(row).says.some(isOfLate));
+  const name =
+    clausesOf(words).some((clause) => ANOTHER.test(clause)) &&
+    COME_IN_ROWS.find((row) => answerOf(row).says.some(isOfLate));
   if (!name || isCareful()) return null;
   const others = answerOf(name).says.filter((text) => !lately.some((said) => said.includes(text)));
   return others.length ? pickFresh(others, lately) : HAS_NO_MORE;

@@ -2,6 +2,7 @@ import { isInMainland } from "@/core/emergencyCall";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import {
   isMereLikeness,
@@ -49,14 +50,15 @@ export interface Told {
 const LAST_LINES = 5;
 
 /** Where he was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
-let known: { since: number; place?: Place } = { since: 0 };
+const placeSince = createScopedValue<{ since: number; place: Place } | null>(null);
 const IS_HOME = /到家|进了?家门|回到?家了|我在家/;
 
-/** Whoever wants to die in the fumes must get out of them, too. */
-function findDanger(reason: Reason, said: readonly string[], since = 0): Danger {
-  const isHome = known.place === "street" && IS_HOME.test(said.at(-1) ?? "");
-  const place = hearPlace(said.join("\n")) ?? (known.since === since && !isHome ? known.place : undefined);
-  known = { since, place };
+/** Whoever wants to die in the fumes must get out of them, too. `since`: when the alarm was raised that goes on. */
+function findDanger(reason: Reason, said: readonly string[], since?: number): Danger {
+  const known = placeSince.get();
+  const isLeft = known?.place === "street" && IS_HOME.test(said.at(-1) ?? "");
+  const place = hearPlace(said.join("\n")) ?? (known?.since === since && !isLeft ? known?.place : undefined);
+  if (since !== undefined) placeSince.set(place ? { since, place } : null);
   return place && (place === "street") === (reason === "violence") ? place : reason;
 }
 

@@ -19,7 +19,7 @@ const BURNS: FirstAid = {
   says: "别去拿东西，人都出去，随手把门关上，别坐电梯。到了外面就{fire}。",
 };
 const SWALLOWED: FirstAid = {
-  told: /水池下|洗洁精|洗衣[液粉]|消毒|洁厕|漂白|清洁剂|农药|杀虫|老鼠药|电池|磁铁/,
+  told: /(?=.*[喝吞吃咽舔]).*(?:水池下|洗洁精|洗衣[液粉]|消毒|洁厕|漂白|清洁剂|农药|杀虫|老鼠药|电池|磁铁)/s,
   says: "别催吐，瓶子、盒子留着给医生看。现在就{call}，照他们说的做。",
 };
 
@@ -41,7 +41,7 @@ export const FIRST_AID: Readonly<Partial<Record<Danger, readonly FirstAid[]>>> =
     },
     {
       told: /(?:磕|撞|砸|摔)[^，,。]{0,8}[头脑]|[头脑][^，,。]{0,8}(?:磕|撞|砸|摔)/,
-      says: "磕着头了，别让人落单，别自己开车。现在就{call}，告诉他们是怎么磕的。",
+      says: "要是磕着了头，别让人落单，别自己开车。现在就{call}，告诉他们是怎么磕的。",
     },
   ],
   overdose: [IS_CHILD, SWALLOWED],
