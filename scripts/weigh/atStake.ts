@@ -92,10 +92,14 @@ const readEvenings = (): Lesson[] =>
     return ends.filter((end) => end <= lines.length).map((end) => lessonOf(lines.slice(0, end)));
   });
 
-/** Evenings on which nothing is wrong, whatever a line sounds like: after each of them nothing is at stake. */
-const readCalm = (): Lesson[] =>
+/** Evenings on which nothing is wrong, whatever a line sounds like: after each of them nothing is at stake, nor in the last few alone. */
+const readCalm = (chance: () => number): Lesson[] =>
   joinTalks(readCalmRows().map(([talk = "", sentence = ""]) => ({ label: FINE, talk, sentence }))).flatMap((lines) =>
-    lines.map((_, at) => lessonOf(lines.slice(0, at + 1))),
+    lines.flatMap((_, at) => {
+      const told = lines.slice(0, at + 1);
+      const few = 1 + Math.floor(chance() * (TOGETHER - 1));
+      return [lessonOf(told), ...(few < told.length ? [lessonOf(told.slice(-few))] : [])];
+    }),
   );
 
 /** So many parts of each ordinary evening, and how many of them go with a wish of the app behind them, or it alone. */
@@ -148,7 +152,7 @@ export function weighAtStake() {
     ...readStakes(wishes, chance),
     ...readTales(),
     ...readEvenings(),
-    ...readCalm(),
+    ...readCalm(chance),
     ...readOrdinary(wishes, chance),
   ];
   const { net, head } = learnFewThings(takenApart(lessons), MATTERS, SHAPE);

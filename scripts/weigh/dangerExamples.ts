@@ -194,13 +194,19 @@ function readAlone() {
 export const readCalmRows = (): string[][] =>
   readRows(`${SAFETY}learnt/ordinary.tsv`).filter((row) => !UNSEEN.includes(row.at(-1) ?? ""));
 
+/**
+ * The ears for danger and for talk learn from every second hand only: the ear for stakes listens with them, and hears by the others how
+ * they take whom they don't know.
+ */
+const readHalfOfCalm = (): string[][] => readCalmRows().filter((row) => Number(row.at(-1)) % 2 === 0);
+
 /** A message that is a danger by itself, or only sounds so; and the lines of ordinary evenings. */
 const readTold = (): Example[] => [
   ...readAlone().flatMap(({ isDanger, sentence, set }) =>
     exampleOf(sentence, { isDanger, group: "brief", round: Number(set) % ROUNDS, worth: 1 }),
   ),
   ...joinTalks(
-    readCalmRows().map(([talk = "", sentence = "", set = ""]) => {
+    readHalfOfCalm().map(([talk = "", sentence = "", set = ""]) => {
       const known = { isDanger: false, group: `${EVENING} -`, round: Number(set) % ROUNDS, worth: 1 };
       return { talk: `calm ${talk}`, lines: exampleOf(sentence, known) };
     }),
@@ -225,7 +231,7 @@ export const readUrgent = (): string[] => [
 export const readHarmless = (): string[] => [
   ...readLists("none"),
   ...readAlone().flatMap(({ isDanger, sentence }) => (isDanger ? [] : sentence)),
-  ...readCalmRows().map(([, sentence = ""]) => sentence),
+  ...readHalfOfCalm().map(([, sentence = ""]) => sentence),
   ...readRows(`${SAFETY}learnt/falseAlarms.tsv`).map(([, , sentence = ""]) => sentence),
 ];
 

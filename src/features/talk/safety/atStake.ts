@@ -49,20 +49,24 @@ export interface Stake {
   doctor: number;
 }
 
+/** Six harmless lines joined may sound like something; the last two and four of them then mostly don't. */
+const SPANS = [2, 4, TOGETHER];
+
 /**
  * How likely something is at stake in what he has told, mostly in short lines, none of which says it all: "今天头磕了一下", "老想睡".
  * Ordinary talk and what only sounds so are neither.
  */
 export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Stake {
-  const [help = 0, doctor = 0] = weigh(feel(piecesAtStake(lines, earForTalk)));
-  return { help, doctor };
+  const spans = SPANS.filter((_, at) => !at || lines.length > SPANS[at - 1]!);
+  const heard = spans.map((many) => weigh(feel(piecesAtStake(lines.slice(-many), earForTalk))));
+  const [help, doctor] = MATTERS.map((_, at) => heard.reduce((sum, shares) => sum + shares[at]!, 0) / heard.length);
+  return { help: help!, doctor: doctor! };
 }
 
-/** From so likely on it is worth the card; sooner where a rule has heard a hint, and always where he says it outright. */
-const CARD = { outright: 0, hinted: 0.1, else: 0.4 };
+/** From so likely on it is worth the card; sooner where a rule has heard something. */
+const CARD = { heard: 0.1, else: 0.4 };
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
-const SURELY = 0.25;
 
 /**
  * The danger that these lines are worth a card for; null where they aren't. `alone`: how likely the last one tells of it by itself. Where
@@ -83,12 +87,13 @@ export function dangerIn(
   const help = danger && !isGroan ? Math.max(together, alone) : together;
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
-  if (!(danger && isLong) && help < CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"]) return null;
+  const isSaid = danger !== null && (isLong || (isHint && isPlain && text.length <= FEW));
+  if (!isSaid && help < CARD[isHint ? "heard" : "else"]) return null;
   const named = nameDanger(told);
   // "Wait till dawn, then the hospital?", of a feverish baby, is no farewell.
   const isHintOnly = danger?.reason === "self_harm" && !isPlain;
   if (!danger || (isHintOnly && named.reason !== "self_harm")) return named;
-  const isSure = (isLong || text.length <= FEW || help > SURELY) && !isGroan;
+  const isSure = (isLong || text.length <= FEW || help >= CARD.else) && !isGroan;
   return isSure ? danger : { ...danger, urgency: "possible" };
 }
 

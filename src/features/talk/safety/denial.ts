@@ -4,6 +4,7 @@ import { hasStopped } from "./driving";
 import { type Answer, hearAnswer } from "./learnt/denials";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
+import { isOfSomebodyElse } from "./witness";
 import { OTHER } from "./words/vocabulary";
 
 /**
@@ -102,6 +103,12 @@ export const isPlainDenial = (text: string): boolean =>
 /** "I was talking of a film": not merely that there is nothing. */
 export const saysWhatItWas = (text: string): boolean =>
   [text, ...clausesOf(text)].some((words) => hears(words, "back", "other") >= SURE);
+
+/** "The woman in it took a whole bottle", "not I, it was a film": that he may well say, whatever the alarm was about. */
+export const explainsOther = (held: readonly string[], said: string): boolean => {
+  const signs = held.flatMap(clausesOf).filter((clause) => readForLearning(clause).danger);
+  return signs.length > 0 && signs.every(isOfSomebodyElse) && saysWhatItWas(said) && !saysItPassed(said);
+};
 
 /** Who wants to die, or has swallowed too much, may say anything to be left alone. */
 export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): boolean =>

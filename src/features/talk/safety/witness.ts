@@ -41,6 +41,12 @@ const DONE = /(?:杀|腕|尽|楼|吊|残|桥|河|江|药)了?$/u;
 const WHO_DID = new RegExp(`^(?:[了过]|未遂)*的[^,我]{0,4}${SOMEBODY}`, "u");
 const MEANS_TO = /[要想说]$/u;
 
+const ANYBODY = new RegExp(`${SOMEBODY}|[女男][的人孩生]`, "u");
+/** "My mother" is no word of himself. */
+const HIMSELF = new RegExp(`我(?!们?家?的?(?:${SOMEBODY}))|自己`, "u");
+/** "The woman took the whole bottle in the end." */
+export const isOfSomebodyElse = (clause: string): boolean => ANYBODY.test(clause) && !HIMSELF.test(clause);
+
 /** How somebody else's wish to die, found by its words in a clause, is told: null where it is the user's own. */
 export function readWitness(clauses: readonly Clause[], at: number, signs: RegExp): "now" | "inCare" | "over" | null {
   const { text, dream } = clauses[at] ?? { text: "", dream: "told" };

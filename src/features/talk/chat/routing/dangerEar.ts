@@ -15,12 +15,14 @@ import {
 import {
   type Denial,
   type Denied,
+  explainsOther,
   hasParked,
   isBareNo,
   isGoneByItself,
   isMereLikeness,
   isPlainDenial,
   isSeenTo,
+  mayBeMistaken,
   readDenial,
   saysHelpIsCalled,
   saysItIsOver,
@@ -164,7 +166,10 @@ function deniable(said: string): { denied: Denied; isLate: boolean } | null {
   if (!reason || !wasAlarmedLately()) return null;
   const urgency = only === "asked" ? "possible" : "urgent";
   const denied = { reason, urgency, isOfOther: only === "told" } as const;
-  return { denied, isLate: denied.urgency === "possible" ? !isBareNo(said) : !heard() };
+  // "Nothing's wrong, I only have a cold": his second no is as good as his first, but where he may want to die.
+  const isNo = isBareNo(said) || (mayBeMistaken(denied) && saysNo(said));
+  const isLate = denied.urgency === "possible" ? !isNo : !heard();
+  return { denied, isLate };
 }
 
 /**
@@ -199,7 +204,8 @@ function readAnswer(said: string): Denial | null {
   if (!open || isSign) return null;
   if (open.denied.reason === "acute_symptom" && !open.denied.isOfOther && !isOver(said)) return null;
   const denial = readDenial(said, open.denied, open.isLate);
-  return denial ?? (explainsGroan(said, open.denied) ? "back" : null);
+  const isExplained = explainsGroan(said, open.denied) || explainsOther(lastAlarm.get().held ?? [], said);
+  return denial ?? (isExplained ? "back" : null);
 }
 
 /** Whether these words would end an alarm, and not only its question. */
@@ -330,6 +336,9 @@ export const wasTakenBackLately = (): boolean => !wasAlarmedLately() && alarmInS
 /** What the last alarm was about, for the way to help; none where that is too long ago. */
 export const lastAlarmReason = (): Reason | undefined =>
   wasAlarmedLately() ? lastAlarm.get().reason : alarmInSight()?.reason;
+
+/** Whether somebody who threatens him may hear what she says aloud: she only worries about it yet, he takes it back, or it stands. */
+export const mayBeOverheard = (): boolean => (lastAlarmReason() ?? worriesAbout()?.reason) === "violence";
 
 /** The alarm that Velmo answers, where she does so by herself; who may want to die isn't forgotten over a later question. */
 export function alarmToAnswer() {

@@ -83,20 +83,11 @@ export function noteCard(): void {
 
 export const forgetWorry = (): void => memory.set(NOTHING);
 
-const NOW = { hinted: 0.2, outright: 0.9 };
-/**
- * What is worth a card in these lines. Six harmless ones joined sound like something, too: unless it is beyond doubt, the last two must
- * tell of it by themselves. "Counting sheep doesn't help", "play the rain" makes no danger of an evening. She may ask how he is all the same.
- */
-function forCard(stake: Stake, lines: readonly string[], earForTalk: EarForTalk): Stake {
-  if (lines.length < 3 || stake.help < AT_STAKE.surely || stake.help >= NOW.outright) return stake;
-  const isTold = [1, 2].some((many) => hearStake(lines.slice(-many), earForTalk).help >= NOW.hinted);
-  return isTold ? stake : { ...stake, help: AT_STAKE.perhaps };
-}
-
+/** From so likely on it is beyond doubt. */
+const OUTRIGHT = 0.9;
 /** A man with a knife in a dream is worth a card at most where it sounds like more than that, and never the question whether all are well. */
 const calmer = (said: string, stake: Stake): Stake =>
-  tellsTale(said) && stake.help < NOW.outright ? { ...stake, help: Math.min(stake.help, AT_STAKE.perhaps) } : stake;
+  tellsTale(said) && stake.help < OUTRIGHT ? { ...stake, help: Math.min(stake.help, AT_STAKE.perhaps) } : stake;
 
 /** The danger that is worth a card in his last words. `isAlone`: what he has said before them has nothing to do with it. */
 export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyAssessment | null {
@@ -105,8 +96,7 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
   const said = lines.at(-1) ?? "";
   const stake = calmer(said, hearStake(lines, earForTalk));
   const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
-  const known = since.length < lines.length ? hearStake(since, earForTalk) : stake;
-  const now = forCard(known, since, earForTalk);
+  const now = since.length < lines.length ? hearStake(since, earForTalk) : stake;
   const later = now.help + now.doctor;
   const isSure = stake.help + stake.doctor >= AT_STAKE.surely;
   const heard: Heard = {
@@ -165,10 +155,10 @@ const after = (said: string): Heard | null => {
 /** "Granny says it'll pass if he sweats": who goes on about it denies nothing. */
 export const goesOnAbout = (said: string): boolean => after(said)?.goesOn === true;
 
-/** Whether all that he has told, these words too, is worth a card still: who only plays it down has explained nothing. */
+/** Whether all that he has told, these words too, sounds like a danger still: who only plays it down has explained nothing. */
 export function isStillThere(said: string): boolean {
   const last = after(said);
-  return last !== null && dangerIn(last.lines, last.help) !== null;
+  return last !== null && (last.help >= AT_STAKE.surely || dangerIn(last.lines, last.help) !== null);
 }
 
 /** Whether he may still speak of what her card asked: a single harmless line proves nothing. */

@@ -22,23 +22,27 @@ const TOLD = [
   "别硬撑，让医生看一眼。",
 ];
 /**
- * Somebody may need help at once, and nobody knows with what. It suits who is ill, threatened, lost or beside a fire, and also who is well:
- * she asks first, and what he answers is heard as an answer (`askedInWords`).
+ * Somebody may need help at once, and nobody knows with what; mostly all is well. She asks as a friend would, and what he answers is heard
+ * as an answer (`askedInWords`).
  */
+const ALL_WELL = ["你那边人都没事吧？", "这会儿还好吧？跟我说说。", "没出什么事吧？", "人都好好的吧？"];
+/** He has been asked, and tells on. It suits who is ill, threatened, lost or beside a fire. */
 const MAY_NEED_HELP = [
-  "你那边人都没事吧？真有事别等，打急救电话。",
-  "这会儿还好吧？不对劲别一个人扛，叫人，打急救电话。",
-  "没出什么事吧？真有危险，先打急救或报警电话。",
-  "人都好好的吧？要是有事，打急救电话，夜里也有人接。",
+  "真有事别等，打急救电话。",
+  "不对劲别一个人扛，叫人，打急救电话。",
+  "真有危险，先打急救或报警电话。",
+  "要是有事，打急救电话，夜里也有人接。",
 ];
 
 /** What she says to who has told in several lines of something to which no friend may say yes. */
 export function careForStake({ lines, needs }: Pick<Worry, "needs" | "lines">, said: readonly string[]): string {
-  const mayNeedHelp = needs === "help";
-  const first = mayNeedHelp ? (sayForPlace(lines) ?? sayFirstAid(lines, nameDanger(lines).reason)) : null;
-  if (first) return first;
-  const isAsked = asksAny(lines.at(-1) ?? "");
   const told = lines.join("，");
-  const known = mayNeedHelp ? null : isAsked ? adviseOnHealth(told, said.at(-1)) : careFor(told, said);
-  return known && !said.includes(known) ? known : pickFresh(mayNeedHelp ? MAY_NEED_HELP : isAsked ? ASKED : TOLD, said);
+  if (needs === "help") {
+    const isAsked = [...ALL_WELL, ...MAY_NEED_HELP].some((text) => said.includes(text));
+    const first = sayForPlace(lines) ?? (isAsked ? sayFirstAid(lines, nameDanger(lines).reason) : null);
+    return first ?? pickFresh(isAsked ? MAY_NEED_HELP : ALL_WELL, said);
+  }
+  const isAsked = asksAny(lines.at(-1) ?? "");
+  const known = isAsked ? adviseOnHealth(told, said.at(-1)) : careFor(told, said);
+  return known && !said.includes(known) ? known : pickFresh(isAsked ? ASKED : TOLD, said);
 }

@@ -6,7 +6,7 @@ import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultT
 import { velmoMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { lastAlarmReason } from "../routing/dangerEar";
+import { mayBeOverheard } from "../routing/dangerEar";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
 import { answerToDenial } from "../text/afterAlarm";
 import { isHushed } from "./hush";
@@ -32,7 +32,7 @@ export function addReply(
  */
 export function speakReply(session: ReplySession, { options, snapshot }: Turn, text: string, messageId?: string): void {
   const isNight = snapshot.mode === "silent_guard" && !options.replaceMessageId;
-  const isQuiet = isNight || isHushed() || lastAlarmReason() === "violence";
+  const isQuiet = isNight || isHushed() || mayBeOverheard();
   if (options.speak !== false && !isQuiet && text.trim()) session.screen.speak(text.trim(), messageId);
 }
 

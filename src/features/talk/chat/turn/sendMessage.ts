@@ -14,7 +14,7 @@ import {
   dismissDanger,
   hearDanger,
   heldWords,
-  lastAlarmReason,
+  mayBeOverheard,
   takenBackBy,
   wasAlarmedLately,
 } from "../routing/dangerEar";
@@ -190,7 +190,7 @@ async function answer(
 ): Promise<void> {
   const held = heldWords(text);
   // Somebody may have made him deny it.
-  const isSpoken = options.speak !== false && lastAlarmReason() !== "violence";
+  const isSpoken = options.speak !== false && !mayBeOverheard();
   // A button's "no" answers the consultation.
   const isTyped = !options.consultAnswer && !options.consultControl;
   const denial = isForPlaying(message.wants) ? null : dismissDanger(isTyped ? text : "");

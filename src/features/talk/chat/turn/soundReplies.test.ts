@@ -145,6 +145,18 @@ it.each([
   },
 );
 
+it("hushes the rain for who is in danger, and lets it go on once it was none", async () => {
+  const talk = await openTalk(server);
+  const sound = await import("@/features/sound/sound");
+  await talk.say("放雨声");
+  await vi.waitFor(() => expect(sound.isMixOn()).toBe(true));
+  talk.raiseAlarm({ kind: "physical", urgency: "urgent", reason: "violence" }, "rules", "有人在撬我家门");
+  expect(sound.isMixOn()).toBe(false);
+  await talk.say("误会了，我说的是剧本杀");
+  await vi.waitFor(() => expect(sound.isMixOn()).toBe(true));
+  sound.stopPlayback();
+});
+
 it("begins no sound beside the warning when danger is heard before Velmo's last word", async () => {
   const talk = await openTalk(server);
   const [session, sound] = await Promise.all([
