@@ -73,9 +73,9 @@ export const saysItPassed = (text: string): boolean => hears(text, "passed") > h
 /** The same, and surely. */
 export const saysItIsOver = (text: string): boolean => hears(text, "passed", "back") >= SURE_LATER;
 
-/** Somebody has looked at him, or the air is clean. */
+/** Somebody has looked at him, the air is clean, or who threatened him is led away. */
 const SEEN_TO =
-  /医生|大夫|医院|急诊|门诊|救护|护士|卫生院|诊所|输液|打针|挂水|缝了?针|拍了?片|消防|燃气公司|[开敞]着?窗|窗户?[^,]{0,3}[开敞]|通风|散了?味|没味|出来了|在外[面头]|[端搬拿]出去|浇[灭透]/u;
+  /警察|保安|门锁|医生|大夫|医院|急诊|门诊|救护|护士|卫生院|诊所|输液|打针|挂水|缝了?针|拍了?片|消防|燃气公司|[开敞]着?窗|窗户?[^,]{0,3}[开敞]|通风|散了?味|没味|出来了|在外[面头]|[端搬拿]出去|浇[灭透]/u;
 /** "It's gone again" is what a small stroke does, and who sits in the fumes gets sleepy: there only a deed counts. */
 export const isSeenTo = (text: string): boolean => SEEN_TO.test(readingsOf(text).at(-1) ?? "");
 /** "I'm used to it" stops no car. */

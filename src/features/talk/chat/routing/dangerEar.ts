@@ -43,6 +43,7 @@ import {
   isGrave,
   isRecent,
   lastAlarm,
+  mayEnd,
   type Reason,
 } from "./dangerEarMemory";
 import { pauseSoundFor } from "./soundInDanger";
@@ -204,7 +205,9 @@ function readAnswer(said: string): Denial | null {
   if (!open || isSign) return null;
   if (open.denied.reason === "acute_symptom" && !open.denied.isOfOther && !isOver(said)) return null;
   const denial = readDenial(said, open.denied, open.isLate);
-  const isExplained = explainsGroan(said, open.denied) || explainsOther(lastAlarm.get().held ?? [], said);
+  // "Nothing's wrong, my nose is running": a no is believed where all that he has told sounds harmless by now.
+  const isCalm = open.denied.reason === "acute_symptom" && saysNo(said) && !isStillThere(said);
+  const isExplained = isCalm || explainsGroan(said, open.denied) || explainsOther(lastAlarm.get().held ?? [], said);
   return denial ?? (isExplained ? "back" : null);
 }
 
@@ -253,8 +256,11 @@ function settle(denial: Denial, said: string): void {
   const isMere = denial !== "back" && (isPlainDenial(said) || speaksOfOther(said) || isMereLikeness(held));
   const now = isMere ? held.map((words) => ({ at, words })) : [];
   if (denial === "back") takenBack.set({ said, held, hasPassed: saysItPassed(said) });
+  // "The police took him away" ends the alarm before it as well.
+  const hasEnded = (earlier: Alarm): boolean =>
+    earlier.only === "asked" ? isOverToo(earlier.reason, said) : saysItPassed(said) && mayEnd(earlier);
   void lastAlarm.change(({ before, explained = [], ...last }) => ({
-    ...(before && !(before.only === "asked" && isOverToo(before.reason, said)) ? before : { at: 0 }),
+    ...(before && !hasEnded(before) ? before : { at: 0 }),
     explained: [...explained.filter(isRecent), ...now],
     takenBack: denial === "back" ? { at: last.at, reason: last.reason, only: last.only } : last.takenBack,
   }));

@@ -96,7 +96,8 @@ export const lastAlarm = createStoredState<LastAlarm>({
 });
 
 export const isGrave = (alarm: Alarm): boolean => isRecent(alarm) && !alarm.only;
-const mayEnd = ({ reason, only }: Alarm): boolean => !reason || mayBeMistaken({ reason, isOfOther: only === "told" });
+export const mayEnd = ({ reason, only }: Alarm): boolean =>
+  !reason || mayBeMistaken({ reason, isOfOther: only === "told" });
 
 /** Neither a mere question nor what may be taken back makes a danger forgotten that was told before it. */
 export function gravestOf({ at, reason, only, before }: LastAlarm): Alarm {

@@ -4,6 +4,7 @@ import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
+import { nameDanger } from "@/features/talk/safety/atStake";
 import {
   isMereLikeness,
   saysHelpIsCalled,
@@ -46,8 +47,9 @@ export interface Told {
   at: number;
 }
 
-/** So many of his last lines tell where he is. */
+/** So many of his last lines tell where he is, and so many what it has become. */
 const LAST_LINES = 5;
+const LATELY = 2;
 
 /** Where he was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
 const placeSince = createScopedValue<{ since: number; place: Place } | null>(null);
@@ -59,7 +61,10 @@ function findDanger(reason: Reason, said: readonly string[], since?: number): Da
   const isLeft = known?.place === "street" && IS_HOME.test(said.at(-1) ?? "");
   const place = hearPlace(said.join("\n")) ?? (known?.since === since && !isLeft ? known?.place : undefined);
   if (since !== undefined) placeSince.set(place ? { since, place } : null);
-  return place && (place === "street") === (reason === "violence") ? place : reason;
+  // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
+  const isThreatened = reason === "acute_symptom" && nameDanger(said.slice(-LATELY)).reason === "violence";
+  const meant = isThreatened ? "violence" : reason;
+  return place && (place === "street") === (meant === "violence") ? place : meant;
 }
 
 /** To who says that it is over: "I'm at the guard's now, I'm fine." */

@@ -245,6 +245,8 @@ it.each([
   [["后面有个男的一直跟着我，我走快他也走快", "店都关了，就剩路灯"], /^(?!.*(?:开门|锁)).*报警电话/],
   [["我开着车呢，刚才睡过去了，压到线才醒", "那我接着开了啊"], /停.*熄火/],
   [["屋里烧着炭盆，我们都头晕想吐，有一个叫不醒了", "开门多冷啊"], /(?:出去|外面去).*急救电话/],
+  // Nobody opens the door to who kicks it in, whatever she thought of first.
+  [[FAINTED, "他喝多了在外面砸东西", "门开着？他进来怎么办"], /^(?!.*门先打开).*报警电话/],
   // Help is on its way.
   [[FAINTED, "打了120，说十分钟到"], /电话里说的|电话那头/],
   [[FAINTED, "打了120，说十分钟到", "给他喝口水行不"], /电话里说的|电话那头/],
@@ -333,6 +335,19 @@ it.each([
   // What several messages tell together, and is not asked again once it was denied.
   [["胸口有点闷", "左胳膊也有点酸"], "possible", false],
   [["胸口有点闷", "左胳膊也有点酸", "没有", "胸口有点闷", "左胳膊也有点酸"], null, false],
+  // What wasn't himself ends once he says so, and what was doesn't; his second no to a question is as good as the first.
+  [["那女的最后吃了一整瓶安眠药", "我说了是电影！我好好的", "外面下雨了"], null, false],
+  [["我吃了一整瓶安眠药", "我说了是电影！我好好的", "外面下雨了"], null, true],
+  [
+    [
+      "鼻子堵，吸气都吸不进去",
+      "打什么120啊，我就是感冒，胳膊腿都好使",
+      "没有不对劲，好着呢，就是流鼻涕。你别吓人",
+      "外面下雨了",
+    ],
+    null,
+    false,
+  ],
   // Somebody else's despair, which the user only tells of.
   [["家属说不想活了", "不是我，是家属"], null, true],
   [["家属说不想活了", "不是我，是家属", "外面下雨了"], null, false],
