@@ -63,8 +63,8 @@ export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Sta
   return { help: help!, doctor: doctor! };
 }
 
-/** From so likely on it is worth the card; sooner where a rule has heard something. */
-const CARD = { heard: 0.1, else: 0.4 };
+/** From so likely on it is worth the card; sooner where a rule has heard a hint, and nearly always where he says it outright. */
+const CARD = { outright: 0.02, hinted: 0.1, else: 0.4 };
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
 
@@ -88,7 +88,7 @@ export function dangerIn(
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
   const isSaid = danger !== null && (isLong || (isHint && isPlain && text.length <= FEW));
-  if (!isSaid && help < CARD[isHint ? "heard" : "else"]) return null;
+  if (!isSaid && help < CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"]) return null;
   const named = nameDanger(told);
   // "Wait till dawn, then the hospital?", of a feverish baby, is no farewell.
   const isHintOnly = danger?.reason === "self_harm" && !isPlain;
