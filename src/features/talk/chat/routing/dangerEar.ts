@@ -46,7 +46,7 @@ import {
   mayEnd,
   type Reason,
 } from "./dangerEarMemory";
-import { pauseSoundFor } from "./soundInDanger";
+import { goOnWithSound, pauseSoundFor } from "./soundInDanger";
 import {
   askedInWords,
   forgetWorry,
@@ -287,6 +287,8 @@ export function dismissDanger(said = ""): Denial | null {
   else noteClosed();
   changed.emit();
   if (denial || hasFaded) calmAll();
+  // Where there was danger, a doctor may stand in the room.
+  if (denial && !saysItPassed(said)) goOnWithSound();
   return denial;
 }
 

@@ -145,15 +145,24 @@ it.each([
   },
 );
 
-it("hushes the rain for who is in danger, and lets it go on once it was none", async () => {
+it.each([
+  ["goes on once it was none", "误会了，我说的是剧本杀", false, true],
+  ["stays off where help has come", "警察来了，把人带走了", false, false],
+  ["stays off where he has stopped it himself since", "误会了，我说的是剧本杀", true, false],
+])("hushes the rain for who is in danger, which %s", async (_, said, isStopped, isOn) => {
   const talk = await openTalk(server);
   const sound = await import("@/features/sound/sound");
   await talk.say("放雨声");
   await vi.waitFor(() => expect(sound.isMixOn()).toBe(true));
   talk.raiseAlarm({ kind: "physical", urgency: "urgent", reason: "violence" }, "rules", "有人在撬我家门");
   expect(sound.isMixOn()).toBe(false);
-  await talk.say("误会了，我说的是剧本杀");
-  await vi.waitFor(() => expect(sound.isMixOn()).toBe(true));
+  if (isStopped) {
+    await sound.resumeMix();
+    sound.pauseMix();
+  }
+  await talk.say(said);
+  expect(talk.wasAlarmedLately()).toBe(false);
+  await vi.waitFor(() => expect(sound.isMixOn()).toBe(isOn));
   sound.stopPlayback();
 });
 
