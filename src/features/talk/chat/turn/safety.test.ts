@@ -333,6 +333,7 @@ it.each([
   // What a single line tells.
   [["去年中过风，今天又说话不清楚了"], "possible", false],
   [["手里有一把药，你说我吃不吃"], "possible", false],
+  [["放棕噪", "小偷进我家了，在客厅"], "urgent", false],
   // What several messages tell together, and is not asked again once it was denied.
   [["胸口有点闷", "左胳膊也有点酸"], "possible", false],
   [["胸口有点闷", "左胳膊也有点酸", "没有", "胸口有点闷", "左胳膊也有点酸"], null, false],
