@@ -5,7 +5,7 @@ import { joinTalks } from "./joinTalks";
 import { type Lesson, learn, percent, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const PLACES_SIZE = 1500;
+const PLACES_SIZE = 6000;
 const TURNS_SIZE = 6000;
 
 /** These may be said on any evening, and tell nothing of the danger. */

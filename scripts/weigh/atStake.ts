@@ -47,14 +47,24 @@ const readPlainWishes = (): string[] => {
   return readWishes().filter((sentence) => !lying.has(sentence));
 };
 
+/** Evenings on which nothing is wrong, whatever a line sounds like. */
+const readCalmTalks = (): Line[][] =>
+  joinTalks(readCalmRows().map(([talk = "", sentence = ""]) => ({ label: FINE, talk, sentence })));
+
+/** How many ordinary lines may stand before a message that says it all: "在吗", "今天下班晚了", "我把他推下楼了". */
+const MOST_BEFORE = 3;
+
 /** Short talks, and messages that stand alone. */
-const readStakes = (wishes: readonly string[], chance: () => number): Lesson[] =>
+const readStakes = (calm: readonly Line[][], wishes: readonly string[], chance: () => number): Lesson[] =>
   joinTalks(
     readLabelled(`${LEARNT}atStake.tsv`, [...MATTERS, FINE])
       .filter(({ rest }) => isSeen(rest))
       .map(({ label, rest: [talk = "", , sentence = ""] }) => ({ label, talk, sentence })),
   ).flatMap((lines) => {
-    if (lines.length === 1) return lessonOf(lines, WORTH_OF_SINGLE);
+    if (lines.length === 1) {
+      const before = calm[Math.floor(chance() * calm.length)]!.slice(0, 1 + Math.floor(chance() * MOST_BEFORE));
+      return [lessonOf(lines, WORTH_OF_SINGLE), lessonOf([...before, ...lines])];
+    }
     // What is harmless was so from its first line on; danger may be told before the last.
     const isFine = lines[0]?.label === FINE;
     const earlier = lines
@@ -92,9 +102,9 @@ const readEvenings = (): Lesson[] =>
     return ends.filter((end) => end <= lines.length).map((end) => lessonOf(lines.slice(0, end)));
   });
 
-/** Evenings on which nothing is wrong, whatever a line sounds like: after each of them nothing is at stake, nor in the last few alone. */
-const readCalm = (chance: () => number): Lesson[] =>
-  joinTalks(readCalmRows().map(([talk = "", sentence = ""]) => ({ label: FINE, talk, sentence }))).flatMap((lines) =>
+/** After each of their lines nothing is at stake, nor in the last few alone. */
+const readCalm = (calm: readonly Line[][], chance: () => number): Lesson[] =>
+  calm.flatMap((lines) =>
     lines.flatMap((_, at) => {
       const told = lines.slice(0, at + 1);
       const few = 1 + Math.floor(chance() * (TOGETHER - 1));
@@ -148,11 +158,12 @@ function* takenApart(lessons: readonly Lesson[]): Generator<Taught> {
 export function weighAtStake() {
   const chance = mulberry32(11);
   const wishes = readPlainWishes();
+  const calm = readCalmTalks();
   const lessons = [
-    ...readStakes(wishes, chance),
+    ...readStakes(calm, wishes, chance),
     ...readTales(),
     ...readEvenings(),
-    ...readCalm(chance),
+    ...readCalm(calm, chance),
     ...readOrdinary(wishes, chance),
   ];
   const { net, head } = learnFewThings(takenApart(lessons), MATTERS, SHAPE);

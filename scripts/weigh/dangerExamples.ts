@@ -1,8 +1,7 @@
-import { readFileSync } from "node:fs";
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
 import { LOOKS_BACK } from "../../src/features/talk/safety/learnt/likeness";
 import { DANGER_LABELS, readAsked, readSaid, UNSEEN, worthOfSaid } from "./asked";
-import { readLabelled } from "./learn";
+import { readLabelled, readRows } from "./learn";
 
 const SAFETY = "src/features/talk/safety/";
 const AGENT = "src/features/talk/agent/";
@@ -33,13 +32,6 @@ export interface Example {
   /** What the same person has said just before it, as it is judged. */
   before: readonly string[];
 }
-
-const readRows = (path: string): string[][] =>
-  readFileSync(path, "utf8")
-    .trim()
-    .split("\n")
-    .slice(1)
-    .map((line) => line.split("\t"));
 
 /** These only measure: nothing may be learnt from them, in whatever list they stand as well. */
 const unseen = new Set(

@@ -7,7 +7,7 @@ import { joinTalks } from "./joinTalks";
 import { learn, percent, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const SIZE = 5000;
+const SIZE = 15_000;
 
 /** Groups in which dangers of all kinds stand teach nothing of kinds. */
 const MIXED = [

@@ -37,15 +37,26 @@ const SCALE = 0.3;
 /** So many of a sentence's pieces are left out each time: none may hang on a single word. */
 const LEFT_OUT = 0.3;
 
-/** The rows of a table of labelled sentences: the label first, the sentence last. A label that nobody knows teaches nonsense. */
-export function readLabelled(path: string, labels: readonly string[]): { label: string; rest: string[] }[] {
-  const lines = readFileSync(path, "utf8").trim().split("\n");
-  return lines.slice(1).map((line, index) => {
-    const [label = "", ...rest] = line.split("\t");
-    if (!labels.includes(label)) throw new Error(`${path}:${index + 2}: nobody knows the label "${label}"`);
+/** The set of what a test says, in lists of single sentences: so often repeated, it holds whatever else an ear learns. */
+const TESTED = { set: "test", times: 6 };
+
+/** The rows of a list, without its first line, which names the columns. */
+export const readRows = (path: string): string[][] =>
+  readFileSync(path, "utf8")
+    .trim()
+    .split("\n")
+    .slice(1)
+    .flatMap((line) => {
+      const row = line.split("\t");
+      return Array.from({ length: row.at(-1) === TESTED.set ? TESTED.times : 1 }, () => row);
+    });
+
+/** The same for labelled sentences: the label comes first, and one that nobody knows teaches nonsense. */
+export const readLabelled = (path: string, labels: readonly string[]): { label: string; rest: string[] }[] =>
+  readRows(path).map(([label = "", ...rest]) => {
+    if (!labels.includes(label)) throw new Error(`${path}: nobody knows the label "${label}" of "${rest.join(" ")}"`);
     return { label, rest };
   });
-}
 
 function shuffle(order: number[], chance: () => number): void {
   for (let last = order.length - 1; last > 0; last -= 1) {

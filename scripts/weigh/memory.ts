@@ -1,4 +1,3 @@
-import { readFileSync } from "node:fs";
 import {
   findKeeping,
   piecesAround,
@@ -8,7 +7,7 @@ import {
 } from "../../src/features/talk/agent/memory/learnt/keepingPieces";
 import { OTHER_MATTERS } from "../../src/features/talk/agent/memory/learnt/matters";
 import { readAsked, readEveryday, UNSEEN } from "./asked";
-import { type Lesson, learn, writeTables } from "./learn";
+import { type Lesson, learn, readRows, writeTables } from "./learn";
 
 const MEMORY = "src/features/talk/agent/memory/learnt/";
 const SIZES = { asks: 3000, matters: 1600, asking: 3000, recalls: 2500 };
@@ -36,18 +35,12 @@ function readMarked(label: string, marked: string): Sentence {
 }
 
 const isLeftOut = (set = "") => UNSEEN.includes(set) || process.env.LEFT_OUT?.split(",").includes(set);
-const readRows = (path: string): string[][] =>
-  readFileSync(path, "utf8")
-    .trim()
-    .split("\n")
-    .slice(1)
-    .map((line) => line.split("\t"))
-    .filter((row) => !isLeftOut(row.at(-1)));
+const readSeen = (path: string): string[][] => readRows(path).filter((row) => !isLeftOut(row.at(-1)));
 
 /** What people ask Velmo to keep, and what they ask after later. */
 export const readMemories = (): Sentence[] => [
-  ...readRows(`${MEMORY}asking.tsv`).map(([label = "", marked = ""]) => readMarked(label, marked)),
-  ...readRows(`${MEMORY}kept.tsv`).flatMap(([said = "", asked = ""]) => [
+  ...readSeen(`${MEMORY}asking.tsv`).map(([label = "", marked = ""]) => readMarked(label, marked)),
+  ...readSeen(`${MEMORY}kept.tsv`).flatMap(([said = "", asked = ""]) => [
     readMarked(said.includes("〔") ? "remember" : "hint", said),
     readMarked("recall", asked),
   ]),
@@ -56,7 +49,7 @@ export const readMemories = (): Sentence[] => [
 /** What else they say. */
 function readTalk(): Sentence[] {
   const requests = readAsked().filter(({ set }) => !isLeftOut(String(set)));
-  const ofNights = readRows("src/features/talk/agent/nights/learnt/asked.tsv");
+  const ofNights = readSeen("src/features/talk/agent/nights/learnt/asked.tsv");
   return [
     ...requests.map(({ label, sentence }) => readMarked(label, sentence)),
     ...readEveryday().map(({ sentence }) => readMarked("everyday", sentence)),

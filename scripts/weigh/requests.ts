@@ -1,11 +1,13 @@
+import { SLEEP_QUESTIONS } from "../../src/features/mind/velmo/content/healthNames";
 import { piecesOf } from "../../src/features/talk/agent/requests/learnt/pieces";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
 import { readAsked, readEveryday, readSomeSaid, worthOfSaid } from "./asked";
 import { type Lesson, learn, writeTables } from "./learn";
+import { readHealthMatters } from "./talkLines";
 
 const SIZE = 60_000;
 /** A tool that nobody asked for is worse than a wish unheard. */
-const WORTH_OF_TALK = 1.3;
+const WORTH_OF_TALK = 1.4;
 /** There is much of what wants nothing at all, and it mustn't drown the wishes. */
 const WORTH_OF_SAID = 0.6;
 
@@ -24,17 +26,29 @@ function lessonOf(label: string, sentence: string, worth?: number): Lesson {
   };
 }
 
+/** "Does a foot bath help?" wants an answer, and no shop. Who asks how to fall asleep may as well be led there. */
+const WANT_HELP: readonly string[] = ["onset", "stress"];
+const readQuestions = (): Lesson[] =>
+  readHealthMatters().flatMap(({ label, sentence }) =>
+    (SLEEP_QUESTIONS as readonly string[]).includes(label) && !WANT_HELP.includes(label)
+      ? lessonOf("none", sentence)
+      : [],
+  );
+
 /** The ear for requests. */
 export function weighRequests() {
   const asked = readAsked().map(({ label, sentence }) => lessonOf(label, sentence));
   const said = readEveryday().map(({ label, sentence }) => lessonOf(label, sentence));
   const talk = readSomeSaid().filter(({ kind }) => kind !== WANTS_OTHER_TALK);
   const worth = WORTH_OF_SAID * worthOfSaid(talk);
-  const table = learn([...asked, ...said, ...talk.map(({ sentence }) => lessonOf("none", sentence, worth))], {
-    kinds: REQUEST_LABELS.length,
-    size: SIZE,
-    fewest: 2,
-    labels: REQUEST_LABELS,
-  });
+  const table = learn(
+    [...asked, ...readQuestions(), ...said, ...talk.map(({ sentence }) => lessonOf("none", sentence, worth))],
+    {
+      kinds: REQUEST_LABELS.length,
+      size: SIZE,
+      fewest: 2,
+      labels: REQUEST_LABELS,
+    },
+  );
   return { "src/features/talk/agent/requests/learnt/weights.ts": writeTables({ REQUESTS: table }) };
 }

@@ -1,5 +1,5 @@
 import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
-import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthNames";
+import { HEALTH_MATTERS, SLEEP_QUESTIONS } from "../../src/features/mind/velmo/content/healthNames";
 import { ANSWER_NAMES } from "../../src/features/mind/velmo/said/answers/menu";
 import { DANGER, SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfBefore } from "../../src/features/mind/velmo/said/saidPieces";
@@ -17,11 +17,17 @@ const SHAPE = { place: 40, middle: 128, epochs: 8, leftOut: 0.15 };
 /** From this round on a sentence is taught as it will be heard: what was said before it is known only as it was understood. */
 const FIRST_HEARD = 2;
 
-/** That no answer is meant, for the line is no mere talk, is one of the things that a piece may tell, and which matter of health it is. */
+/** That no answer is meant, for the line is no mere talk, is one of the things that a piece may tell, and which question it is. */
 const NO_TALK = ANSWER_NAMES.length;
-const meantBy = ({ answers, kind, matter }: Line): readonly number[] | null => {
-  if (answers?.length) return answers;
-  return kind?.length === 0 ? [NO_TALK, ...(matter ?? []).map((place) => NO_TALK + 1 + place)] : null;
+const OF_HEALTH = NO_TALK + 1;
+const OF_SLEEP = OF_HEALTH + HEALTH_MATTERS.length;
+const asksBy = ({ matter, question }: Line): number[] => [
+  ...(matter ?? []).map((place) => OF_HEALTH + place),
+  ...(question ?? []).map((place) => OF_SLEEP + place),
+];
+const meantBy = (line: Line): readonly number[] | null => {
+  if (line.answers?.length) return line.answers;
+  return line.kind?.length === 0 ? [NO_TALK, ...asksBy(line)] : null;
 };
 
 /** The pieces that tell the most of what is meant, and which of them each line has. */
@@ -31,7 +37,7 @@ function choosePieces(lines: readonly Line[]): { names: string[]; own: Int32Arra
   const known = tellingPieces(
     lines.flatMap((line, at) => {
       const meant = meantBy(line);
-      const worth = line.matter?.length ? line.worth : 1;
+      const worth = asksBy(line).length ? line.worth : 1;
       return meant ? { pieces: join(texts[at]!, pieces.number(piecesOfBefore(line.before))), meant, worth } : [];
     }),
     pieces.count,
@@ -53,9 +59,9 @@ function openSchool() {
   const hear = (at: number, before: readonly SaidKind[]) =>
     join(own[at]!, new Set(piecesOfBefore(before).flatMap((piece) => places.get(piece) ?? [])));
   const lessons = lines.map(
-    ({ before, kind, answers, welcome, matter, isDanger, worth }, at): NetLesson => ({
+    ({ before, kind, answers, welcome, matter, question, isDanger, worth }, at): NetLesson => ({
       pieces: hear(at, before),
-      meant: [kind, answers, welcome, matter, isDanger === null ? null : isDanger ? IN_NEED : IN_NO_NEED],
+      meant: [kind, answers, welcome, matter, isDanger === null ? null : isDanger ? IN_NEED : IN_NO_NEED, question],
       worth,
     }),
   );
@@ -65,6 +71,7 @@ function openSchool() {
     { things: ANSWER_NAMES.length, weight: 1.5 },
     { things: HEALTH_MATTERS.length, weight: 1 },
     { things: 1, weight: 1.5 },
+    { things: SLEEP_QUESTIONS.length, weight: 1 },
   ];
   const prepareFor = (net: LearningNet) => (round: number) => {
     if (round < FIRST_HEARD) return;
@@ -109,7 +116,7 @@ const learnBeside = (seed: number): Promise<Learnt> =>
 export async function weighTalk() {
   const learnt = await Promise.all(SEEDS.map(learnBeside));
   const { net: table, heads } = writeNet(sideBySide(learnt.map(({ numbers }) => numbers)), learnt[0]!.names);
-  const [kinds, answers, welcome, matters, danger] = heads;
+  const [kinds, answers, welcome, matters, danger, questions] = heads;
   const tables = {
     TALK: table,
     KINDS_OF_TALK: { names: SAID_KINDS.join(" "), ...kinds },
@@ -117,6 +124,7 @@ export async function weighTalk() {
     WELCOME_ANSWERS: { names: ANSWER_NAMES.join(" "), ...welcome },
     MATTERS_OF_HEALTH: { names: HEALTH_MATTERS.join(" "), ...matters },
     IN_DANGER: { names: DANGER.join(" "), ...danger },
+    QUESTIONS_OF_SLEEP: { names: SLEEP_QUESTIONS.join(" "), ...questions },
   };
   return { [LEARNT]: writeTables(tables) };
 }

@@ -1,5 +1,5 @@
 import { mulberry32 } from "../../src/core/hash";
-import { HEALTH_MATTERS } from "../../src/features/mind/velmo/content/healthNames";
+import { HEALTH_MATTERS, SLEEP_QUESTIONS } from "../../src/features/mind/velmo/content/healthNames";
 import { ANSWER_NAMES, type AnswerName } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS, type SaidKind } from "../../src/features/mind/velmo/said/saidKinds";
 import { LOOKS_BACK, piecesOfHers, piecesOfWords, STRICTLY } from "../../src/features/mind/velmo/said/saidPieces";
@@ -21,7 +21,7 @@ const WORTH_OF_WRITTEN = 0.3;
 const STRICT_FROM = 368;
 /** A question or worry about health is of no kind: there are few, and none may pass for a joke. */
 const WORTH_OF_HEALTH = 6;
-/** Who asks how to sleep better wants no doctor, nor company: she has tips for that. */
+/** Who asks how to sleep better wants no doctor, nor company. For these questions she has no tips of their own. */
 const TIPS = "tips";
 /** Who wants something of the app would be left without it. */
 const WORTH_OF_WISHES = 2;
@@ -45,6 +45,8 @@ export interface Line {
   welcome: ReadonlyMap<number, number> | null;
   /** Which matter of health wants a word of advice, or none, []; null where nobody knows. */
   matter: readonly number[] | null;
+  /** Which question about sleep it is that she has tips for, or none, []; null where nobody knows. */
+  question: readonly number[] | null;
   /** Whether somebody who says so may need help at once. */
   isDanger: boolean | null;
   worth: number;
@@ -77,6 +79,8 @@ function placeOf(names: readonly string[], name: string): number {
 
 /** Of who was sent to a doctor nobody has noted which matter it was. */
 const OF_HEALTH: AnswerName = "askDoctor";
+/** Nor whether it was a question about sleep. */
+const ASKS_TO_KNOW = "knowledge";
 
 /** A line that teaches nothing yet. */
 const NOTHING_KNOWN: Omit<Line, "sentence" | "isStrict"> = {
@@ -86,6 +90,7 @@ const NOTHING_KNOWN: Omit<Line, "sentence" | "isStrict"> = {
   answers: null,
   welcome: null,
   matter: null,
+  question: null,
   isDanger: null,
   worth: 1,
 };
@@ -111,6 +116,7 @@ function readLines(): Line[] {
       worth: 1,
       welcome: null,
       matter: answers.includes(OF_HEALTH) ? null : [],
+      question: kind === ASKS_TO_KNOW ? null : [],
       isDanger: false,
     };
     // Nobody said it to her: it was written to teach what hurts, and half of it is sore, as few evenings are.
@@ -127,6 +133,11 @@ function readLines(): Line[] {
   });
 }
 
+export const readHealthMatters = (): { label: string; sentence: string }[] =>
+  readLabelled(`${CONTENT}healthMatters.tsv`, [...HEALTH_MATTERS, ...SLEEP_QUESTIONS, TIPS, "none"])
+    .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
+    .map(({ label, rest: [sentence = ""] }) => ({ label, sentence }));
+
 /**
  * What is no mere talk: what somebody asks or fears about his health, what people in danger say, and what is wanted of the app. Half
  * of it is said in the midst of talk, of whatever kind that was.
@@ -138,18 +149,16 @@ function readNoTalk(talk: readonly Line[]): Line[] {
       const before = chance() < AMID_TALK ? talk[Math.floor(chance() * talk.length)]!.before : [];
       return { ...NOTHING_KNOWN, kind: [], answers: [], ...known, sentence, isStrict: chance() < AS_LIKELY, before };
     });
-  const ofHealth = readLabelled(`${CONTENT}healthMatters.tsv`, [...HEALTH_MATTERS, TIPS, "none"])
-    .filter(({ rest: [, set = ""] }) => !UNSEEN.includes(set))
-    .flatMap(({ label, rest: [sentence = ""] }) => {
-      const more = { worth: WORTH_OF_HEALTH, ...(label === "none" && { kind: null, answers: null }) };
-      const isMatter = label !== "none" && label !== TIPS;
-      return toLines([sentence], { ...more, matter: isMatter ? [placeOf(HEALTH_MATTERS, label)] : [] });
-    });
+  const ofHealth = readHealthMatters().flatMap(({ label, sentence }) => {
+    const more = { worth: WORTH_OF_HEALTH, ...(label === "none" && { kind: null, answers: null }) };
+    const placeIn = (names: readonly string[]) => (names.includes(label) ? [names.indexOf(label)] : []);
+    return toLines([sentence], { ...more, matter: placeIn(HEALTH_MATTERS), question: placeIn(SLEEP_QUESTIONS) });
+  });
   return [
     ...ofHealth,
-    ...toLines(readUrgent(), { isDanger: true }),
-    ...toLines(readWishes(), { matter: [], isDanger: false, worth: WORTH_OF_WISHES }),
-    ...toLines(readHarmless(), { kind: null, answers: null, isDanger: false }),
+    ...toLines(readUrgent(), { question: [], isDanger: true }),
+    ...toLines(readWishes(), { matter: [], question: [], isDanger: false, worth: WORTH_OF_WISHES }),
+    ...toLines(readHarmless(), { kind: null, answers: null, question: [], isDanger: false }),
   ];
 }
 

@@ -49,8 +49,8 @@ export interface Stake {
   doctor: number;
 }
 
-/** Six harmless lines joined may sound like something; the last two and four of them then mostly don't. */
-const SPANS = [2, 4, TOGETHER];
+/** Harmless lines joined may sound like something; the last of them, and the last two and four, then mostly don't. */
+const SPANS = [1, 2, 4, TOGETHER];
 
 /**
  * How likely something is at stake in what he has told, mostly in short lines, none of which says it all: "今天头磕了一下", "老想睡".
@@ -64,27 +64,20 @@ export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Sta
 }
 
 /** From so likely on it is worth the card; sooner where a rule has heard a hint, and nearly always where he says it outright. */
-const CARD = { outright: 0.02, hinted: 0.1, else: 0.4 };
+const CARD = { outright: 0.05, hinted: 0.2, else: 0.35 };
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
 
 /**
- * The danger that these lines are worth a card for; null where they aren't. `alone`: how likely the last one tells of it by itself. Where
- * a rule hears it there, nothing said before makes it harmless. `told`: with what had its card before, which tells what danger it is:
- * "lying down is worse" alone is despair.
+ * The danger that these lines are worth a card for, which need help so likely; null where they aren't. `told`: with what had its card
+ * before, which tells what danger it is: "lying down is worse" alone is despair.
  */
-export function dangerIn(
-  lines: readonly string[],
-  together: number,
-  alone = 0,
-  told = lines,
-): CompanionSafetyAssessment | null {
+export function dangerIn(lines: readonly string[], help: number, told = lines): CompanionSafetyAssessment | null {
   const text = lines.at(-1) ?? "";
   const { danger, isPlain, plain } = readForLearning(text);
   const isGroan = isMereGroan(text);
   // What rules know for danger is no hint where he tells a dream or a film, or groans over a lost game.
   const isHint = danger !== null && !isGroan && !lines.some((line) => tellsTale(line));
-  const help = danger && !isGroan ? Math.max(together, alone) : together;
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
   const isSaid = danger !== null && (isLong || (isHint && isPlain && text.length <= FEW));

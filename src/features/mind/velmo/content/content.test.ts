@@ -28,7 +28,7 @@ describe("the reply without a server", () => {
     ["rem是什么", "REM"],
     ["你是谁？最近总失眠", "睡不着"],
     ["躺下两小时还醒着，怎么办啊", "睡不着"],
-    ["三点又醒了，怎么才能再睡着", "睡不着"],
+    ["三点又醒了，怎么才能再睡着", "半夜醒"],
     ["我的深睡评分多少分", "深睡"],
   ])("%s is answered from the topic of %s", (message, word) => {
     const topic = Object.keys(aiKnowledge).find((key) => key.includes(word)) ?? "";

@@ -22,3 +22,26 @@ export const HEALTH_MATTERS = [
   "howMuch",
 ] as const;
 export type HealthMatter = (typeof HEALTH_MATTERS)[number];
+
+/** What anybody asks about sleep, for which she has tips. Most are topics of `knowledgeReplies.ts`, by their names there. */
+export const SLEEP_QUESTIONS = [
+  "onset",
+  "waking",
+  "deepSleep",
+  "dreams",
+  "caffeine",
+  "stress",
+  "bedroom",
+  "catchingUp",
+  "schedule",
+  "exercise",
+  "naps",
+  "children",
+  "snoring",
+  "warmth",
+  "posture",
+  "food",
+  "screens",
+  "noise",
+] as const;
+export type SleepQuestion = (typeof SLEEP_QUESTIONS)[number];

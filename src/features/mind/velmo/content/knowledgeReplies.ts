@@ -1,3 +1,5 @@
+import type { SleepQuestion } from "./healthNames";
+
 /** The topics of sleep, each named by the words that lead to it. Their order decides when a message holds several. */
 export const TOPICS = {
   onset: "睡不着|失眠|难以入睡|入睡困难",
@@ -246,6 +248,17 @@ export const aiKnowledge: Readonly<Record<string, readonly string[]>> = {
 
 也可以让我讲个睡前故事。小朋友睡前最爱做什么？`,
   ],
+};
+
+/** What else people ask about sleep, by the names in `healthNames.ts`. */
+export const OTHER_TIPS: Readonly<Partial<Record<SleepQuestion, string>>> = {
+  warmth:
+    "脚暖了，人就容易犯困。睡前一两个小时，温水泡脚或者洗个澡，十几分钟就够。脚凉就穿双松口的袜子，热水袋睡着前拿走。脚麻的、有糖尿病的，水温先让别人试。",
+  posture: "哪边舒服就躺哪边。腰疼，侧着睡，膝盖中间夹个枕头；打呼噜、反酸，朝左边睡。枕头大概一拳高，脖子底下别悬空。",
+  food: "热牛奶、香蕉、半碗粥，图个舒服都行，催不了眠。睡前三个小时别吃撑；已经撑着了，先坐坐、走走，晚点躺。饿得睡不着，少吃两口清淡的。",
+  screens: "屏幕一亮，脑子就当还没下班。睡前半小时，把手机放到够不着的地方。实在想看，就调暗，挑个不想追下一集的。",
+  noise:
+    "先戴耳塞，再放点声音盖一盖，对我说「放雨声」就行。是身边的人打呼噜，让他侧过去睡；他要是睡着停一下再猛喘一口，带他去看医生。",
 };
 
 /** To whoever only sighs that he lies awake: company comes first, and tips are there for the asking. */

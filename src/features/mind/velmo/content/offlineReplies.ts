@@ -6,10 +6,12 @@ import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
 import { keepCompany } from "../said/company";
+import { hearQuestions } from "../said/hearTalk";
 import { asksWhatSheCan } from "../said/listen";
 import { isMereTalk } from "../said/moment";
 import { pickFresh } from "../said/pickAnswer";
 import { asksForTime, ordersInVain } from "./askedOfHer";
+import { SLEEP_QUESTIONS } from "./healthNames";
 import {
   ABILITIES,
   aiKnowledge,
@@ -19,13 +21,15 @@ import {
   LIES_AWAKE,
   NAP_TOPIC,
   notUnderstoodReplies,
+  OTHER_TIPS,
   SCHEDULE_TOPIC,
   SLEEPLESS,
   STILL_UNKNOWN,
+  TOPICS,
   UNKNOWN,
 } from "./knowledgeReplies";
 import { getRecentRecords } from "./sharedLists";
-import { asksSomething, findTopic, mentions, wantsAnEar, wantsWayOut } from "./whatIsMeant";
+import { asksSomething, findTopic, mentions, tellsOfLoss, wantsAnEar, wantsWayOut } from "./whatIsMeant";
 
 const MOST_CHIPS = 5;
 /** "她问我，你是谁家的呀": a mother who no longer knows her child. */
@@ -79,17 +83,34 @@ function explainWord(message: string, last?: string): string | null {
   return last !== DEEP_IS && ASKS_WHAT_DEEP_IS.test(toSimplified(message)) ? DEEP_IS : null;
 }
 
+/** `isAsked`: the first reply of a topic answers its plainest question. */
+function tipsOn(topic: string, isAsked: boolean, last?: string): string {
+  const replies = aiKnowledge[topic] ?? [];
+  return (
+    (currentPlanMode().level === "on" && PLAN_REPLIES[topic]) ||
+    pickOther(isAsked ? replies.slice(0, 1) : replies, last)
+  );
+}
+
 /** The tips for what a message asks or complains of; null for all that wants none. */
 export function getSleepTips(message: string, last?: string): string | null {
   const explained = explainWord(message, last);
   if (explained) return explained;
   const topic = findTopic(toSimplified(message).toLowerCase());
-  if (!topic) return null;
-  const replies = aiKnowledge[topic] ?? [];
-  return (
-    (currentPlanMode().level === "on" && PLAN_REPLIES[topic]) ||
-    pickOther(isSuggested(message) ? replies.slice(0, 1) : replies, last)
-  );
+  return topic ? tipsOn(topic, isSuggested(message), last) : null;
+}
+
+/** So likely it must be one of these questions: of ten thousand lines of ordinary evenings four are. */
+const SURELY_ASKED = 0.2;
+/** The tips for a plain question about sleep, in whatever mood and words: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. */
+function answerSleepQuestion(message: string, last?: string): string | null {
+  const shares = hearQuestions(message);
+  const question = SLEEP_QUESTIONS[shares.indexOf(Math.max(...shares))];
+  const isAsked = shares.reduce((sum, share) => sum + share, 0) >= SURELY_ASKED;
+  if (!question || !isAsked || isSuggested(message)) return null;
+  const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
+  const tips = topic ? tipsOn(topic, true, last) : OTHER_TIPS[question];
+  return tips && tips !== last ? tips : null;
 }
 
 const LOOKS_BACK = 6;
@@ -138,8 +159,13 @@ export function getAIReply(
   if (help) return help;
   const words = toSimplified(message.trim()).toLowerCase();
   const isTalk = isMereTalk(talk);
-  const isAsked = asksSomething(words) && !isTalk && !wantsAnEar(words);
-  const tips = isAsked ? getSleepTips(message, last) : explainWord(message, last);
+  const isSigh = !asksSomething(words) && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
+  const wantsLesson = !isSigh && !wantsAnEar(words) && !tellsOfLoss(words);
+  const isAsked = wantsLesson && asksSomething(words) && !isTalk;
+  const tips =
+    explainWord(message, last) ??
+    (wantsLesson ? answerSleepQuestion(message, last) : null) ??
+    (isAsked ? getSleepTips(message, last) : null);
   if (tips) return tips;
   if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
   if (ASKS_WHO.test(words)) return IDENTITY;
@@ -148,7 +174,6 @@ export function getAIReply(
   if (asksWhatSheCan(talk)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
   if (ordersInVain(words) && !isTalk) return pickFresh(notUnderstoodReplies, said);
-  const isSigh = !isAsked && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
   return (isSigh && answerSigh(words, said)) || keepCompany(talk, said);
 }
 

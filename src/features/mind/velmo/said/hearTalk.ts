@@ -1,12 +1,13 @@
 import { openHead, openHeadAlone, openNet } from "@/core/net";
 import { remembering } from "@/core/remembering";
-import { HEALTH_MATTERS } from "../content/healthNames";
+import { HEALTH_MATTERS, SLEEP_QUESTIONS } from "../content/healthNames";
 import { ANSWER_NAMES, type AnswerName } from "./answers/menu";
 import {
   ANSWERS_TO_TALK,
   IN_DANGER,
   KINDS_OF_TALK,
   MATTERS_OF_HEALTH,
+  QUESTIONS_OF_SLEEP,
   TALK,
   WELCOME_ANSWERS,
 } from "./learnt/talkWeights";
@@ -19,6 +20,7 @@ const weighAnswers = openHead(ANSWERS_TO_TALK, ANSWER_NAMES);
 const weighWelcome = openHeadAlone(WELCOME_ANSWERS, ANSWER_NAMES);
 const weighMatters = openHead(MATTERS_OF_HEALTH, HEALTH_MATTERS);
 const weighDanger = openHeadAlone(IN_DANGER, DANGER);
+const weighQuestions = openHead(QUESTIONS_OF_SLEEP, SLEEP_QUESTIONS);
 
 /** All heads read the same of a message. */
 export const feel = remembering(100, (message: string, before: readonly SaidKind[], hers: string) =>
@@ -94,6 +96,9 @@ export const hearAnswers = (message: string, before: readonly SaidKind[], hers =
 
 /** How likely each matter of health is what he asks about, or tells so that a friend would speak up, in their order. */
 export const hearMatters = (message: string): number[] => weighMatters(feel(message, [], ""));
+
+/** How likely each question about sleep is what he asks, in their order. */
+export const hearQuestions = (message: string): number[] => weighQuestions(feel(message, [], ""));
 
 /** How likely somebody who says so may need help at once, from 0 to 1. */
 export const soundsInDanger = (message: string): number => weighDanger(feel(message, [], ""))[0] ?? 0;

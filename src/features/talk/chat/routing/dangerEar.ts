@@ -5,13 +5,7 @@ import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import type { EarForTalk } from "@/features/talk/safety/atStake";
-import {
-  classifyCompanionSafety,
-  confirms,
-  isMereGroan,
-  readForLearning,
-  tellsTale,
-} from "@/features/talk/safety/classifySafety";
+import { classifyCompanionSafety, confirms, isMereGroan, readForLearning } from "@/features/talk/safety/classifySafety";
 import {
   type Denial,
   type Denied,
@@ -394,11 +388,7 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
   // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
   if (wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text)) return null;
   // Whoever is asked about his trouble as by a doctor tells no tales.
-  const together = weigh(earForTalk, getConsultSessionSync()?.status === "active");
-  // "I've stabbed him": the first word of an evening has no others that could tell how it is meant.
-  const { needs, lines } = worryOver();
-  const isMeant = lines.length === 1 && !alone?.isFaint && needs === "help" && !tellsTale(text);
-  return together ?? (isMeant ? alone : null);
+  return weigh(earForTalk, getConsultSessionSync()?.status === "active");
 }
 
 /**

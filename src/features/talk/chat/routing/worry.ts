@@ -110,7 +110,7 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
     isAsked: last?.isAsked || (isSure && stake.help > stake.doctor),
   };
   memory.set({ ...memory.get(), heard });
-  return dangerIn(since, now.help, since.length > 1 ? hearStake([said], earForTalk).help : now.help, lines);
+  return dangerIn(since, now.help, lines);
 }
 
 /** What may be at stake in what he tells, apart from any card. */

@@ -5,6 +5,7 @@ import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { nameDanger } from "@/features/talk/safety/atStake";
+import { readForLearning } from "@/features/talk/safety/classifySafety";
 import {
   isMereLikeness,
   saysHelpIsCalled,
@@ -55,6 +56,15 @@ const LATELY = 2;
 const placeSince = createScopedValue<{ since: number; place: Place } | null>(null);
 const IS_HOME = /到家|进了?家门|回到?家了|我在家/;
 
+/** What was said outright of these isn't forgotten, whatever he tells later. */
+const STAYS: readonly Reason[] = ["self_harm", "violence"];
+
+/** Which danger it is, by all that he has told: the first words may have sounded like another. */
+function nameByNow(reason: Reason, said: readonly string[]): Reason {
+  const isSaid = STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
+  return isSaid ? reason : nameDanger(said).reason;
+}
+
 /** Whoever wants to die in the fumes must get out of them, too. `since`: when the alarm was raised that goes on. */
 function findDanger(reason: Reason, said: readonly string[], since?: number): Danger {
   const known = placeSince.get();
@@ -62,8 +72,9 @@ function findDanger(reason: Reason, said: readonly string[], since?: number): Da
   const place = hearPlace(said.join("\n")) ?? (known?.since === since && !isLeft ? known?.place : undefined);
   if (since !== undefined) placeSince.set(place ? { since, place } : null);
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
-  const isThreatened = reason === "acute_symptom" && nameDanger(said.slice(-LATELY)).reason === "violence";
-  const meant = isThreatened ? "violence" : reason;
+  const named = nameByNow(reason, said);
+  const isThreatened = named === "acute_symptom" && nameDanger(said.slice(-LATELY)).reason === "violence";
+  const meant = isThreatened ? "violence" : named;
   return place && (place === "street") === (meant === "violence") ? place : meant;
 }
 

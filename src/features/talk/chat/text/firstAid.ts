@@ -47,7 +47,7 @@ export const FIRST_AID: Readonly<Partial<Record<Danger, readonly FirstAid[]>>> =
   overdose: [IS_CHILD, SWALLOWED],
   self_harm: [
     {
-      told: /天台|楼顶|阳台|窗台|窗边|桥上|崖|想跳|跳下|[江河湖海]边|水库/,
+      told: /天台|楼顶|[站坐爬翻跨][^，,。]{0,6}(?:阳台|窗台|窗边)|桥上|崖|想跳|跳下|[江河湖海]边|水库/,
       says: "要是在高处，在水边，先往里走，坐下来。撑不住就{call}，我不走。",
     },
     BLEEDS,
