@@ -49,7 +49,7 @@ const special = (replies: Replies, message: string): string[][] =>
 /** So sure of the kind, its longer words fit. */
 const CERTAIN = 0.75;
 /** Words for a loss can be borne by who had none, but not the other way round. */
-const SURE_OF_GRIEF = 0.6;
+const SURE_OF_GRIEF = 0.5;
 const GRAVE: readonly SaidKind[] = ["loss", "hurt"];
 const MAY_BE = 0.2;
 /** Kinds whose words would sound careless to who may be hurt. */

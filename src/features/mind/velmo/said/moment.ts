@@ -40,7 +40,7 @@ const MERELY = 0.66;
 export const isMereTalk = (told: readonly string[]): boolean =>
   Math.min(likenessToTalk(told.slice(-1)), likenessToTalk(told)) > MERELY && !readHealthMatter(told.at(-1) ?? "");
 
-const SURELY_HURT = 0.4;
+const SURELY_HURT = 0.35;
 /** Whether somebody sounds sad, or tells of a loss. */
 export const soundsHurt = (message: string): boolean =>
   hearKinds([message]).some((heard) => shareOf(heard, ["loss", "hurt", "lonely"]) >= SURELY_HURT);
