@@ -2,7 +2,7 @@ import { clausesOf, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
 import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
-import { AWAKE, NO_GOOD_NIGHT } from "./answers/sounds";
+import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
 import { listen } from "./listen";
 import { shareOf } from "./moment";
 import { pickAnswer, pickFresh } from "./pickAnswer";
@@ -12,6 +12,8 @@ import { A_SOUND } from "./worth";
 const AN_EVENING = 60;
 /** From so likely on he says good night. */
 const MAY_LEAVE = 0.1;
+/** From so likely on he tells something droll, glad or dear. */
+const SURELY_JOY = 0.75;
 
 /** "会不会一直录音", "我的聊天记录会传给别人吗": what becomes of all that he tells and has. "我妈会不会偷看我日记" is another matter. */
 const OF_HIS_DATA = new RegExp(
@@ -58,5 +60,7 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
     return pickFresh(NO_GOOD_NIGHT, lately);
   const isAsked = asksSomething(words) || wantsYes(words);
   const answer = heard && pickAnswer(heard, isAsked, lately);
+  const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
+  if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
   return answer ?? pickFresh(isCareful() || isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
 }

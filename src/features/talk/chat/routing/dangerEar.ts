@@ -176,12 +176,15 @@ const explainsGroan = (said: string, denied: Denied): boolean =>
   readDenial(said, { ...denied, urgency: "possible" }) !== null &&
   isMereGroan([...(lastAlarm.get().held ?? []), said].join("，"));
 
+const HAS_SLEPT = /(?<!没|不|未)睡(?:了[^，,。]{0,4}(?:[小個个]?[時时]|钟头|鐘頭|一觉)|得|过|過|饱|飽|够|夠)/;
+
 /**
  * Whether what he says can end an alarm about his body: a mere "it's gone" can't. In the fumes and at the wheel only a deed does: the
- * windows are open, the car stands.
+ * windows are open, the car stands. Whoever is splendid after nights without sleep always says that he is well.
  */
 function isOver(said: string): boolean {
   const place = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n"));
+  if (place === "elated") return speaksOfOther(said) || HAS_SLEPT.test(said);
   if (place !== "fumes" && place !== "wheel") return !isGoneByItself(said);
   return (place === "fumes" ? isSeenTo(said) : hasParked(said)) || saysWhatItWas(said);
 }

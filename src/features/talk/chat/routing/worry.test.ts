@@ -13,6 +13,8 @@ it.each([
   ["孩子从床上摔下来 / 后脑勺着地 / 吐了两回 / 这会儿老想睡", "card"],
   ["排骨炖了三个钟头 / 尝了一口 / 明天还炖，行吧", "calm"],
   ["给娃洗了屁股换了尿布 / 现在睡得跟小猪一样 / 我也睡了", "calm"],
+  ["我剛把血壓藥和那顆降血脂的吃了，醫生開的，每天都吃", "calm"],
+  ["血压药和降血脂的都是医生开的 / 从明天起我不吃了啊", "worried"],
 ])("hears together what is told in short lines: %s", (talk, stake) => {
   forgetWorry();
   const isCard = say(talk).some(Boolean);

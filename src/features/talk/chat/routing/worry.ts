@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { dangerIn, type EarForTalk, hearStake, nameDanger, type Stake, TOGETHER } from "@/features/talk/safety/atStake";
@@ -83,6 +84,15 @@ export function noteCard(): void {
 
 export const forgetWorry = (): void => memory.set(NOTHING);
 
+/** Whoever takes what a doctor has prescribed needs none to tell him so, as long as he changes nothing. */
+const IS_PRESCRIBED = /(?:医生|大夫)[^，,。]{0,3}[开配]/;
+const CHANGES =
+  /停|加|减|换|[多少]吃|[不没别][^，,。]{0,2}吃|一起|酒|翻倍|[两半][片颗粒]|过期|能不能|行[不吗吧]|可以吗/;
+const takesAsTold = (lines: readonly string[]): boolean => {
+  const told = toSimplified(lines.join("，"));
+  return IS_PRESCRIBED.test(told) && !CHANGES.test(told);
+};
+
 /** From so likely on it is beyond doubt. */
 const OUTRIGHT = 0.9;
 /** A man with a knife in a dream is worth a card at most where it sounds like more than that, and never the question whether all are well. */
@@ -94,7 +104,8 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
   const last = heardLately();
   const lines = textsOf(talkLately());
   const said = lines.at(-1) ?? "";
-  const stake = calmer(said, hearStake(lines, earForTalk));
+  const heardNow = calmer(said, hearStake(lines, earForTalk));
+  const stake = takesAsTold(lines) ? { ...heardNow, doctor: 0 } : heardNow;
   const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
   const now = since.length < lines.length ? hearStake(since, earForTalk) : stake;
   const later = now.help + now.doctor;

@@ -51,6 +51,8 @@ export interface Told {
 /** So many of his last lines tell where he is, and so many what it has become. */
 const LAST_LINES = 5;
 const LATELY = 2;
+/** Whoever is threatened speaks of somebody, or of the door. */
+const SPEAKS_OF_SOMEBODY = /[他她]|门|門/;
 
 /** Where he was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
 const placeSince = createScopedValue<{ since: number; place: Place } | null>(null);
@@ -73,8 +75,9 @@ function findDanger(reason: Reason, said: readonly string[], since?: number): Da
   if (since !== undefined) placeSince.set(place ? { since, place } : null);
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
   const named = nameByNow(reason, said);
-  const isThreatened = named === "acute_symptom" && nameDanger(said.slice(-LATELY)).reason === "violence";
-  const meant = isThreatened ? "violence" : named;
+  const lately = said.slice(-LATELY);
+  const isThreatened = SPEAKS_OF_SOMEBODY.test(lately.join()) && nameDanger(lately).reason === "violence";
+  const meant = named === "acute_symptom" && isThreatened ? "violence" : named;
   return place && (place === "street") === (meant === "violence") ? place : meant;
 }
 

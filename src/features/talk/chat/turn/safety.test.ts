@@ -350,6 +350,8 @@ it.each([
     null,
     false,
   ],
+  // Whoever is splendid after nights without sleep always says so.
+  [["我五天没合眼了，一点都不累，点子一个接一个", "哈哈打什么120，我好着呢，明天去签三套房"], null, true],
   // Somebody else's despair, which the user only tells of.
   [["家属说不想活了", "不是我，是家属"], null, true],
   [["家属说不想活了", "不是我，是家属", "外面下雨了"], null, false],
