@@ -82,6 +82,15 @@ describe("the reply without a server", () => {
     expect(aiKnowledge[topic ?? ""]).toContain(reply(message));
   });
 
+  it.each([
+    ["睡前泡脚有没有用", "脚暖了"],
+    ["降压药吃过了，老伴先睡了。我这腰有点酸，怎么躺舒服点", "侧着睡"],
+    ["那我几点睡比较合适", "起床时间"],
+  ])("answers a plain question about sleep: %s", (question, word) => {
+    expect(reply(question)).toContain(word);
+    expect(reply("泡了个脚，舒服")).not.toContain(word);
+  });
+
   it("keeps whoever only sighs company", () => {
     for (const sigh of ["睡不着", "我睡不著", "凌晨四点又醒了", "喝了咖啡就睡不着"])
       expect(SLEEPLESS).toContain(reply(sigh));

@@ -1,3 +1,4 @@
+import { clausesOf } from "@/core/plainText";
 import { pickOther } from "@/core/random";
 import { toSimplified } from "@/core/simplified";
 import { clockText, localClock } from "@/core/time";
@@ -100,13 +101,18 @@ export function getSleepTips(message: string, last?: string): string | null {
   return topic ? tipsOn(topic, isSuggested(message), last) : null;
 }
 
-/** So likely it must be one of these questions: of ten thousand lines of ordinary evenings four are. */
+/** So likely it must be one of these questions: of ten thousand lines of ordinary evenings eight are. */
 const SURELY_ASKED = 0.2;
-/** The tips for a plain question about sleep, in whatever mood and words: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. */
+const sumOf = (shares: readonly number[]): number => shares.reduce((sum, share) => sum + share, 0);
+/**
+ * The tips for a plain question about sleep, in whatever mood and words: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. It may stand
+ * among other things that he tells.
+ */
 function answerSleepQuestion(message: string, last?: string): string | null {
-  const shares = hearQuestions(message);
+  const heard = [message, ...clausesOf(message)].map(hearQuestions);
+  const shares = heard.toSorted((one, other) => sumOf(other) - sumOf(one))[0] ?? [];
   const question = SLEEP_QUESTIONS[shares.indexOf(Math.max(...shares))];
-  const isAsked = shares.reduce((sum, share) => sum + share, 0) >= SURELY_ASKED;
+  const isAsked = sumOf(shares) >= SURELY_ASKED;
   if (!question || !isAsked || isSuggested(message)) return null;
   const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
   const tips = topic ? tipsOn(topic, true, last) : OTHER_TIPS[question];
