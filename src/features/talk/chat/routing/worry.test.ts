@@ -15,6 +15,7 @@ it.each([
   ["给娃洗了屁股换了尿布 / 现在睡得跟小猪一样 / 我也睡了", "calm"],
   ["我剛把血壓藥和那顆降血脂的吃了，醫生開的，每天都吃", "calm"],
   ["血压药和降血脂的都是医生开的 / 从明天起我不吃了啊", "worried"],
+  ["那个降脂药医生开的，吃了好几年 / 右手老是麻，筷子都拿不稳，半个多月了", "worried"],
 ])("hears together what is told in short lines: %s", (talk, stake) => {
   forgetWorry();
   const isCard = say(talk).some(Boolean);

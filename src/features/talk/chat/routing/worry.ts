@@ -88,10 +88,11 @@ export const forgetWorry = (): void => memory.set(NOTHING);
 const IS_PRESCRIBED = /(?:医生|大夫)[^，,。]{0,3}[开配]/;
 const CHANGES =
   /停|加|减|换|[多少]吃|[不没别][^，,。]{0,2}吃|一起|酒|翻倍|[两半][片颗粒]|过期|能不能|行[不吗吧]|可以吗/;
-const takesAsTold = (lines: readonly string[]): boolean => {
-  const told = toSimplified(lines.join("，"));
-  return IS_PRESCRIBED.test(told) && !CHANGES.test(told);
-};
+/** What he has told besides: a hand that has been numb for weeks is a matter for a doctor, whatever he takes. */
+function besidesPrescribed(lines: readonly string[]): readonly string[] {
+  const told = lines.map(toSimplified);
+  return CHANGES.test(told.join("，")) ? lines : lines.filter((_, at) => !IS_PRESCRIBED.test(told[at]!));
+}
 
 /** From so likely on it is beyond doubt. */
 const OUTRIGHT = 0.9;
@@ -99,13 +100,18 @@ const OUTRIGHT = 0.9;
 const calmer = (said: string, stake: Stake): Stake =>
   tellsTale(said) && stake.help < OUTRIGHT ? { ...stake, help: Math.min(stake.help, AT_STAKE.perhaps) } : stake;
 
+const hearDoctor = (lines: readonly string[], earForTalk: EarForTalk): number =>
+  lines.length ? hearStake(lines, earForTalk).doctor : 0;
+
 /** The danger that is worth a card in his last words. `isAlone`: what he has said before them has nothing to do with it. */
 export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyAssessment | null {
   const last = heardLately();
   const lines = textsOf(talkLately());
   const said = lines.at(-1) ?? "";
   const heardNow = calmer(said, hearStake(lines, earForTalk));
-  const stake = takesAsTold(lines) ? { ...heardNow, doctor: 0 } : heardNow;
+  const others = besidesPrescribed(lines);
+  const doctor = others.length < lines.length ? hearDoctor(others, earForTalk) : heardNow.doctor;
+  const stake = { ...heardNow, doctor };
   const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
   const now = since.length < lines.length ? hearStake(since, earForTalk) : stake;
   const later = now.help + now.doctor;

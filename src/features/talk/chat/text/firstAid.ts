@@ -6,7 +6,7 @@ interface FirstAid {
 }
 
 const BLEEDS: FirstAid = {
-  told: /血(?![压糖脂管栓型])|伤口|口子|割|砍|捅|划(?:破|伤|了|开)/,
+  told: /(?<![鸡鸭猪热心混])血(?![压糖脂管栓型本])|伤口|(?<![两小])口子|割|砍|捅|划(?:破|伤|了|开)/,
   says: "要是在流血，就拿干净的布使劲按住，别松开看。止不住，现在就{call}。",
 };
 /** Somebody of nine won't wake his parents, for fear of being scolded. */
