@@ -42,7 +42,10 @@ export function careForStake({ lines, needs }: Pick<Worry, "needs" | "lines">, s
     const first = sayForPlace(lines) ?? (isAsked ? sayFirstAid(lines, nameDanger(lines).reason) : null);
     return first ?? pickFresh(isAsked ? MAY_NEED_HELP : ALL_WELL, said);
   }
-  const isAsked = asksAny(lines.at(-1) ?? "");
-  const known = isAsked ? adviseOnHealth(told, said.at(-1)) : careFor(told, said);
+  const last = lines.at(-1) ?? "";
+  const isAsked = asksAny(last);
+  const careOf = (words: string) => (isAsked ? adviseOnHealth(words, said.at(-1)) : careFor(words, said));
+  // Blood for two weeks comes before the pills that he spoke of earlier.
+  const known = careOf(last) ?? careOf(told);
   return known && !said.includes(known) ? known : pickFresh(isAsked ? ASKED : TOLD, said);
 }
