@@ -258,7 +258,7 @@ export const OTHER_TIPS: Readonly<Partial<Record<SleepQuestion, string>>> = {
   food: "热牛奶、香蕉、半碗粥，图个舒服都行，催不了眠。睡前三个小时别吃撑；已经撑着了，先坐坐、走走，晚点躺。饿得睡不着，少吃两口清淡的。",
   screens: "屏幕一亮，脑子就当还没下班。睡前半小时，把手机放到够不着的地方。实在想看，就调暗，挑个不想追下一集的。",
   noise:
-    "先戴耳塞，再放点声音盖一盖，对我说「放雨声」就行。是身边的人打呼噜，让他侧过去睡；他要是睡着停一下再猛喘一口，带他去看医生。",
+    "先戴耳塞，再放点声音盖一盖，对我说「放棕噪」就行。是身边的人打呼噜，让他侧过去睡；他要是睡着停一下再猛喘一口，带他去看医生。",
 };
 
 /** To whoever only sighs that he lies awake: company comes first, and tips are there for the asking. */
