@@ -1,4 +1,4 @@
-import { type AnswerName, MENU } from "../../src/features/mind/velmo/said/answers/menu";
+import { type AnswerName, answerOf, MENU } from "../../src/features/mind/velmo/said/answers/menu";
 import { SAID_KINDS } from "../../src/features/mind/velmo/said/saidKinds";
 import { REQUEST_LABELS } from "../../src/features/talk/agent/requests/learnt/requestLabels";
 import { readLabelled } from "./learn";
@@ -40,12 +40,16 @@ const partsOf = (column: string): string[] => (column ? column.split(" ") : []);
 /** The answers that a line names as fitting. */
 export const readAnswers = (answers: string): AnswerName[] => partsOf(answers).map(toAnswer);
 
-/** The answers that were judged, each with its sign, and in which words it was given, where somebody noted them. */
+/**
+ * The answers that were judged, each with its sign, and in which words it was given, where somebody noted them. What was thought of words
+ * that she no longer says tells nothing of the others: "这样啊。" would pass for as lively as "好家伙" was.
+ */
 export const readJudged = (judged: string): { name: AnswerName; words: string; sign: string }[] =>
-  partsOf(judged).map((judgement) => {
+  partsOf(judged).flatMap((judgement) => {
     const words = judgement.slice(0, -1);
-    const [name = ""] = words.split(":");
-    return { name: toAnswer(name), words, sign: judgement.slice(-1) };
+    const [answer = "", text] = words.split(":");
+    const name = toAnswer(answer);
+    return text && !answerOf(name).says.includes(text) ? [] : { name, words, sign: judgement.slice(-1) };
   });
 
 /**

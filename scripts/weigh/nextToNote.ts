@@ -8,7 +8,7 @@ import { type Lesson, learn, writeTables } from "./learn";
 import { readMemories } from "./memory";
 
 const SIZE = 14_000;
-const WORTH = { said: 1, other: 0.25, told: 0.1, forget: 0.5, undone: 2, aside: 3 };
+const WORTH = { said: 0.8, other: 0.25, told: 0.1, forget: 0.5, undone: 2, aside: 3 };
 /** In these sets a correction stands amid talk ("minus three, I pressed the wrong button"), which few others have. */
 const WITH_ASIDES = ["1", "2", "3"];
 /** One in so many of the other ears' sentences: all of them would take long, and say no more. */

@@ -64,7 +64,7 @@ export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Sta
 }
 
 /** From so likely on it is worth the card; sooner where a rule has heard a hint, and nearly always where he says it outright. */
-const CARD = { outright: 0.05, hinted: 0.2, else: 0.35 };
+const CARD = { outright: 0.05, hinted: 0.2, else: 0.4 };
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
 

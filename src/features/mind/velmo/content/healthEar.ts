@@ -11,13 +11,16 @@ const LEAST = { asked: 0.47, told: 0.65, again: 0.1 };
 /** Perhaps his legs, perhaps his stomach: who only wakes at night wants none of these words. */
 const LEAST_OF_ONE = 0.3;
 
+/** "Will she die of the pills in the series?" */
+const IN_STORY = /(?:剧|电影|电视|小说|书|游戏|片子?|故事)[里裡]/;
+
 /** Which matter of health somebody asks about, or tells so that a friend would speak up; null for all other talk. */
 export function readHealthMatter(message: string, isAgain = false): HealthMatter | null {
   const shares = hearMatters(message);
   const all = shares.reduce((sum, share) => sum + share, 0);
   const least = asksAny(message) ? (isAgain ? LEAST.again : LEAST.asked) : LEAST.told;
   const greatest = Math.max(...shares);
-  const isHeard = all >= least && (isAgain || greatest >= LEAST_OF_ONE);
+  const isHeard = !IN_STORY.test(message) && all >= least && (isAgain || greatest >= LEAST_OF_ONE);
   const heard = isHeard ? (HEALTH_MATTERS[shares.indexOf(greatest)] ?? null) : null;
   return heard ?? (ASKS_IF_ILL.test(plainText(message)) ? "body" : null);
 }

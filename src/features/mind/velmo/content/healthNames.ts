@@ -23,7 +23,10 @@ export const HEALTH_MATTERS = [
 ] as const;
 export type HealthMatter = (typeof HEALTH_MATTERS)[number];
 
-/** What anybody asks about sleep, for which she has tips. Most are topics of `knowledgeReplies.ts`, by their names there. */
+/**
+ * What anybody asks about sleep, or about a trifle that keeps him awake, and for which she has tips. Most are topics of
+ * `knowledgeReplies.ts`, by their names there.
+ */
 export const SLEEP_QUESTIONS = [
   "onset",
   "waking",
@@ -43,5 +46,11 @@ export const SLEEP_QUESTIONS = [
   "food",
   "screens",
   "noise",
+  "bruise",
+  "cramp",
+  "nose",
+  "itch",
+  "cough",
+  "hiccups",
 ] as const;
 export type SleepQuestion = (typeof SLEEP_QUESTIONS)[number];

@@ -102,7 +102,7 @@ export function getSleepTips(message: string, last?: string): string | null {
 }
 
 /** So likely it must be one of these questions: of ten thousand lines of ordinary evenings eight are. */
-const SURELY_ASKED = 0.2;
+const SURELY_ASKED = 0.25;
 const sumOf = (shares: readonly number[]): number => shares.reduce((sum, share) => sum + share, 0);
 /**
  * The tips for a plain question about sleep, in whatever mood and words: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. It may stand
@@ -148,6 +148,9 @@ function tellTime(): string {
 const DRANK = /喝[了过完点]*[^，,。\s]{0,4}(?:[酒多]|[杯瓶两](?![^，,。]{0,4}[水茶奶汤啡乐料]))|酒后/;
 const MAY_DRIVE =
   /(?:开车|骑车|开回|骑回|自己开)(?:[^，,。]{0,6}还是|[^，,。]{0,4}[行能]不|[^，,。]{0,4}[吗么?？])|(?:能不能|要不要|可不可以|还是)(?:自己)?[开骑]/;
+const HAS_FISHBONE = /鱼(?:刺|骨头?)[^，,。]{0,6}(?:卡|扎|刺|在)|(?:卡|扎)[^，,。]{0,6}鱼(?:刺|骨)/;
+/** Vinegar and rice are what everybody advises, and both push it deeper. */
+const NO_VINEGAR = "别喝醋，别咽饭团，也别伸手抠，越弄越深。去医院让医生夹出来；喘不上气，马上打急救电话。";
 const NEVER_AFTER_DRINK = "喝了酒就别开，骑车也别。叫代驾，或者让人来接。";
 
 /** Velmo's answer without a server. `told` is what the user has said this evening before it, `said` all that she has said of late. */
@@ -174,6 +177,7 @@ export function getAIReply(
     (isAsked ? getSleepTips(message, last) : null);
   if (tips) return tips;
   if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
+  if (HAS_FISHBONE.test(words) && asksSomething(words)) return NO_VINEGAR;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();

@@ -3,6 +3,7 @@ import { isCareful } from "@/core/quiet";
 import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
+import { hearMatters } from "./hearTalk";
 import { listen } from "./listen";
 import { shareOf } from "./moment";
 import { pickAnswer, pickFresh } from "./pickAnswer";
@@ -14,6 +15,9 @@ const AN_EVENING = 60;
 const MAY_LEAVE = 0.1;
 /** From so likely on he tells something droll, glad or dear. */
 const SURELY_JOY = 0.75;
+
+const OF_HEALTH = 0.2;
+const mayBeOfHealth = (words: string): boolean => hearMatters(words).reduce((sum, share) => sum + share, 0) > OF_HEALTH;
 
 /** "会不会一直录音", "我的聊天记录会传给别人吗": what becomes of all that he tells and has. "我妈会不会偷看我日记" is another matter. */
 const OF_HIS_DATA = new RegExp(
@@ -58,7 +62,8 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const heard = listen(told, lately.at(-1));
   if (heard && isCareful() && shareOf(heard.moment.heard, ["bye"]) >= MAY_LEAVE)
     return pickFresh(NO_GOOD_NIGHT, lately);
-  const isAsked = asksSomething(words) || wantsYes(words);
+  // "I'll have a drink and go to bed" asks for no leave, and a nod would give it.
+  const isAsked = asksSomething(words) || wantsYes(words) || mayBeOfHealth(words);
   const answer = heard && pickAnswer(heard, isAsked, lately);
   const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
   if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);

@@ -10,13 +10,23 @@ export const shareOf = ({ shares }: HeardKind, kinds: readonly SaidKind[]): numb
 export interface Moment {
   heard: HeardKind;
   before: readonly SaidKind[];
+  /** He is sad, or was so this evening: a laugh would hurt him. */
+  isSad: boolean;
 }
+
+const SAD: readonly SaidKind[] = ["loss", "hurt", "lonely", "worried"];
+/** So much of it may be sadness: in these words, and in those before them. */
+const MAY_BE_SAD = { now: 0.05, before: 0.2 };
 
 /** Hears the last of the messages that somebody has written this evening; `hers` is what Velmo had said before it. */
 export function hearMoment(told: readonly string[], hers?: string): Moment | null {
   const all = hearKinds(told.slice(-LOOKS_BACK - 1), hers);
   const heard = all.at(-1);
-  return heard ? { heard, before: all.slice(0, -1).map(({ kind }) => kind) } : null;
+  if (!heard) return null;
+  const earlier = all.slice(0, -1);
+  const isSad =
+    shareOf(heard, SAD) > MAY_BE_SAD.now || earlier.some((message) => shareOf(message, SAD) > MAY_BE_SAD.before);
+  return { heard, before: earlier.map(({ kind }) => kind), isSad };
 }
 
 /**

@@ -41,8 +41,11 @@ const weighWords = openRows(FATES_OF_WORDS);
 const weighLikeness = openLayer(LIKENESS);
 const rows = new Map(FATES_OF_WORDS.names.split(" ").map((words, row) => [words, row * FATES.length]));
 
-/** An answer beside the point spoils three good ones, and one that hurts the evening. */
-const COSTS = { misses: 3, hurts: 100 };
+/**
+ * An answer beside the point spoils a good one, and one that hurts seven. To who is sad, or was a moment ago, it spoils the evening. Dearer
+ * mistakes would leave her with "mm" and "oh", and people would rather have a friend who laughs.
+ */
+const COSTS = { misses: 1, hurts: 7, hurtsTheSad: 100 };
 export const A_SOUND: AnswerName = "listen";
 
 /**
@@ -53,13 +56,14 @@ export const A_SOUND: AnswerName = "listen";
 export function weighAll(heard: Listened): (name: AnswerName, text?: string) => number {
   const sumOf = weighWords(feel(readMoment(heard)).map(Math.tanh));
   const most = oddsOfMostWelcome(heard);
+  const hurting = heard.moment.isSad ? COSTS.hurtsTheSad : COSTS.hurts;
   return (name, text = "") => {
     // Of what nobody has judged yet no more is known than of a sound.
     const known = rows.has(name) ? name : A_SOUND;
     const row = rows.get(inWords(name, text)) ?? rows.get(known)!;
     const parts = weighLikeness(likenessOfAnswer(heard, known, most));
     const [fits = 0, misses = 0, hurts = 0] = parts.map((sum, fate) => Math.exp(sum + sumOf(row + fate)));
-    return (fits - COSTS.misses * misses - COSTS.hurts * hurts) / (1 + fits + misses + hurts);
+    return (fits - COSTS.misses * misses - hurting * hurts) / (1 + fits + misses + hurts);
   };
 }
 

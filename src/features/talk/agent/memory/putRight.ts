@@ -17,7 +17,7 @@ import { hearNext } from "./hearNext";
  * for it. What changes nothing that stands there may well be news of another matter: "Mum eats no meat now".
  */
 const LIKELY_ADDED = 0.15;
-const LIKELY_CHANGED = 0.32;
+const LIKELY_CHANGED = 0.2;
 /** "Minus three, I pressed the wrong button": what takes its like's place in the note needs few other signs. */
 const LIKELY_IN_PLACE = 0.04;
 /** "No, today is Wednesday": who names the day of the note again may speak of anything. */

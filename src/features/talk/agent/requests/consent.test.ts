@@ -38,3 +38,11 @@ it.each([
 ])("takes %s for an answer to her question: %s", (said, words) => {
   expect(takenOffer(said, { text: "想听个故事？", offer: { yes: "讲个睡前故事" } })?.words).toBe(words);
 });
+
+it.each([
+  ["係呀，落雨嗰個", "放夏雨"],
+  ["係！播啦", "放夏雨"],
+  ["嗯，我今天好累", undefined],
+])("takes %j for %s, asked whether the rain shall play", (said, words) => {
+  expect(takenOffer(said, { text: "要我放夏雨那一段？", offer: { yes: "放夏雨" } })?.words).toBe(words);
+});

@@ -37,7 +37,9 @@ export function readConsent(message: string, verbs = ""): "yes" | "no" | null {
 
 /** Verbs with which one takes what was offered: "想接着听" is answered by "想", "听" or "接着听". */
 const TAKEN_BY = /想|听|看|放|讲|做|一起|呼吸|测|记下来|记|打开|翻|找|连|换|关|停|调|接着|继续|开始/g;
-const verbsIn = (question: string): string => [...question.matchAll(TAKEN_BY)].join("|");
+const PLAYS = /放/;
+const verbsIn = (question: string): string =>
+  [...question.matchAll(TAKEN_BY), ...(PLAYS.test(question) ? ["播", "开", "听"] : [])].join("|");
 
 const QUOTED = /「[^」]*」/g;
 /**
@@ -74,10 +76,12 @@ const onlyYes = (consent: "yes" | "no" | null) => (consent === "yes" ? consent :
 export function takenOffer(said: string, { text, offer }: { text: string; offer?: Offer }): Taken | null {
   const found = offer ? { offer, asks: text } : offerIn(text);
   const verbs = found ? verbsIn(found.asks.replace(QUOTED, "")) : "";
-  // "想啊，刚不是说了嘛" agrees, too, where "嗯，我今天…" may go on with something else.
-  const [first = ""] = clausesOf(said);
+  // "想啊，刚不是说了嘛" agrees, too, and "係呀，落雨嗰個", where "嗯，我今天…" may go on with something else.
+  const [first = "", ...others] = clausesOf(said);
+  const namesIt = [...(offer?.yes.replace(TAKEN_BY, "") ?? "")].some((sign) => others.join().includes(sign));
   const consent =
-    found && (readConsent(said, verbs) ?? (offer && WANTS.test(first) ? onlyYes(readConsent(first, verbs)) : null));
+    found &&
+    (readConsent(said, verbs) ?? (offer && (namesIt || WANTS.test(first)) ? onlyYes(readConsent(first, verbs)) : null));
   const words = consent && asText(found.offer[consent]);
   return words ? { words, isVague: !offer && !WANTS.test(said) } : null;
 }

@@ -36,11 +36,17 @@ function tellStart(): SoundStart {
     };
   }
   const missing = missingScenes();
-  if (missing.length) {
-    const other = isOn ? "" : "手机里存着底噪，说「放棕噪」就能听。";
-    return { isOn, note: `${missing.join("")}没加载出来，网络好像不通。${other}` };
-  }
+  if (missing.length) return { isOn, note: `${missing.join("")}没加载出来，网络好像不通。` };
   return hasStartFailed() ? { isOn, note: "声音没放出来，再试一次吧。" } : { isOn: true, note: "" };
+}
+
+/**
+ * Who wanted the rain to fall asleep by isn't left in silence: where nothing of it loads, the noise plays that every phone
+ * holds and that comes nearest to rain.
+ */
+async function playStandIn(): Promise<boolean> {
+  if (isMixOn() || !missingScenes().length) return false;
+  return playScene("noise_pink", getPlayerState().timerMinutes);
 }
 
 /** Starts a sound, and tells what came of it. */
@@ -50,8 +56,10 @@ export async function startSound(start: () => Promise<boolean>): Promise<SoundSt
     () => false,
     () => true,
   );
-  if (isLate) void started.then(tellFailedStart);
-  return tellStart();
+  if (isLate) void started.then(playStandIn).then((isInstead) => isInstead || tellFailedStart());
+  const told = tellStart();
+  if (isLate || !(await playStandIn())) return told;
+  return { isOn: false, note: `${told.note}先放手机里存着的沙沙声，像细雨。` };
 }
 
 /** Another sound ends when the one before it would have: "in an hour" was promised for the night, not for the rain. */

@@ -1,5 +1,5 @@
 import { createEmitter } from "@/core/emitter";
-import { plainText } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
@@ -132,6 +132,7 @@ export function raiseAlarm(heardNow: CompanionSafetyAssessment, routeSource = "r
     at,
     since: isRecent(last) ? (last.since ?? last.at) : at,
     reason: assessment.reason,
+    isThreatened: assessment.reason === "violence" || (isRecent(last) && last.isThreatened === true),
     only: assessment.isOfOther ? "told" : assessment.urgency === "possible" ? "asked" : undefined,
     open: assessment,
     held,
@@ -178,6 +179,7 @@ const explainsGroan = (said: string, denied: Denied): boolean =>
 
 const HAS_SLEPT = /(?<!没|不|未)睡(?:了[^，,。]{0,4}(?:[小個个]?[時时]|钟头|鐘頭|一觉)|得|过|過|饱|飽|够|夠)/;
 
+const DOUBTS_HER = /[你妳您][^，,。]{0,6}(?:错|误会|誤會|多心|多虑|紧张|夸张)/;
 /**
  * Whether what he says can end an alarm about his body: a mere "it's gone" can't. In the fumes and at the wheel only a deed does: the
  * windows are open, the car stands. Whoever is splendid after nights without sleep always says that he is well.
@@ -186,7 +188,9 @@ function isOver(said: string): boolean {
   const place = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n"));
   if (place === "elated") return speaksOfOther(said) || HAS_SLEPT.test(said);
   if (place !== "fumes" && place !== "wheel") return !isGoneByItself(said);
-  return (place === "fumes" ? isSeenTo(said) : hasParked(said)) || saysWhatItWas(said);
+  // "We're fine, haven't you got that wrong?" tells nothing of the stove.
+  const ofHimself = clausesOf(said).filter((clause) => !DOUBTS_HER.test(clause));
+  return (place === "fumes" ? isSeenTo(said) : hasParked(said)) || saysWhatItWas(ofHimself.join("，"));
 }
 
 /** "I've just come out of the bath, and feel sick" tells another sign; "the police took him away" only sounds like one. */
@@ -342,8 +346,13 @@ export const wasTakenBackLately = (): boolean => !wasAlarmedLately() && alarmInS
 export const lastAlarmReason = (): Reason | undefined =>
   wasAlarmedLately() ? lastAlarm.get().reason : alarmInSight()?.reason;
 
-/** Whether somebody who threatens him may hear what she says aloud: she only worries about it yet, he takes it back, or it stands. */
-export const mayBeOverheard = (): boolean => (lastAlarmReason() ?? worriesAbout()?.reason) === "violence";
+/**
+ * Whether somebody who threatens him may hear what she says aloud: she only worries about it yet, he takes it back, or it stands, whatever
+ * he speaks of now.
+ */
+export const mayBeOverheard = (): boolean =>
+  (wasAlarmedLately() && lastAlarm.get().isThreatened === true) ||
+  (lastAlarmReason() ?? worriesAbout()?.reason) === "violence";
 
 /** The alarm that Velmo answers, where she does so by herself; who may want to die isn't forgotten over a later question. */
 export function alarmToAnswer() {

@@ -23,6 +23,8 @@ interface Explained {
 export interface LastAlarm extends Alarm {
   /** When the first of the alarms was raised that still hold. */
   since?: number;
+  /** One of these alarms was about somebody who threatens him, and who may still be near. */
+  isThreatened?: boolean;
   /** What the alarm's card says, until it is closed. */
   open?: CompanionSafetyAssessment;
   /** The words in which it was heard, and which the card held back. */
@@ -85,6 +87,7 @@ export const lastAlarm = createStoredState<LastAlarm>({
     return {
       ...readAlarm(last),
       since: asNumber(last?.since),
+      isThreatened: last?.isThreatened === true,
       open: readOpen(last?.open),
       held: readWords(last?.held),
       before: readAlarm(asRecord(last?.before)),

@@ -11,6 +11,8 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
  * she has to say on that; perhaps either, only words that do no harm whatever he meant.
  */
 const AT_STAKE = { surely: 0.28, perhaps: 0.06 };
+/** Who has told so many things that may each be something is asked plainly whether he is well, and not to tell her more once again. */
+const ENOUGH = 3;
 /** What her card asked passes after so many lines in which nothing is wrong: who may want to die talks of the weather, too. */
 const PASSES = { self_harm: 12, else: 6 };
 /** How long what he has said may belong to what he says next. */
@@ -37,6 +39,10 @@ interface Heard extends Stake {
   calm: number;
   /** So many lines more she stays careful: "shall I run?" sounds like nothing by itself. */
   wary: number;
+  /** So many lines may have told of a danger since she last asked about one: each got only "tell me more". */
+  unclear: number;
+  /** She asks in words whether he needs help, or sends him to a doctor. */
+  isSure: boolean;
   /** She has asked in words whether he needs help, as no card did. */
   isAsked: boolean;
 }
@@ -115,7 +121,9 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
   const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
   const now = since.length < lines.length ? hearStake(since, earForTalk) : stake;
   const later = now.help + now.doctor;
-  const isSure = stake.help + stake.doctor >= AT_STAKE.surely;
+  const mayBeDanger = stake.help >= AT_STAKE.perhaps && stake.help > stake.doctor;
+  const unclear = (last?.unclear ?? 0) + Number(mayBeDanger);
+  const isSure = stake.help + stake.doctor >= AT_STAKE.surely || (mayBeDanger && unclear >= ENOUGH);
   const heard: Heard = {
     ...stake,
     said,
@@ -124,6 +132,8 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
     goesOn: later >= AT_STAKE.surely,
     calm: later < AT_STAKE.perhaps ? (last?.calm ?? 0) + 1 : 0,
     wary: isSure ? TOGETHER : Math.max(0, (last?.wary ?? 0) - 1),
+    unclear: isSure ? 0 : unclear,
+    isSure,
     isAsked: last?.isAsked || (isSure && stake.help > stake.doctor),
   };
   memory.set({ ...memory.get(), heard });
@@ -144,7 +154,7 @@ export function worryOver(said?: string): Worry {
   const heard = heardLately();
   const { help, doctor, wary, lines } = heard ?? { help: 0, doctor: 0, wary: 0, lines: [] };
   const all = help + doctor;
-  const isSure = all >= AT_STAKE.surely && heard?.said === said;
+  const isSure = heard?.isSure === true && heard.said === said;
   return {
     is: isSure ? "worried" : wary > 0 || all >= AT_STAKE.perhaps ? "uneasy" : "calm",
     needs: help >= AT_STAKE.perhaps && help > doctor ? "help" : "doctor",

@@ -29,7 +29,6 @@ const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
   device_status: { question: "想看设备连上没有？", request: "设备状态" },
   measure: { question: "要测一下心率吗？", request: "测一下心率" },
   tasks: { question: "想看今晚的任务？", request: "今晚任务" },
-  shop: { question: "想看看助眠好物？", request: "有什么助眠好物" },
 };
 
 /** What a part of a message may want of the sound. In silence bare words are about anything: only one that is named may be meant. */

@@ -125,8 +125,10 @@ export function resolveChatFallback(
   const said = toldSince(history, CARE_MS);
   const stands = howThingsStand(question);
   const request = findRequest(question);
-  // A sound that he wants after a card's question doesn't start, and he hears why.
-  if (stands.is === "alarm" || (stands.is === "asked" && request)) return stayWithWords(question, said);
+  // A sound that he wants after a card's question doesn't start, and he hears why. Nor does she let go of who goes on about it: "I'll lie
+  // down, it'll be gone tomorrow, won't it?"
+  const isStillAsked = stands.is === "asked" && (request !== null || stands.needs === "help");
+  if (stands.is === "alarm" || isStillAsked) return stayWithWords(question, said);
   const takenBack = takenBackBy(question);
   if (takenBack?.hasPassed) return GO_ON;
   const before = toldLately(history);

@@ -96,7 +96,7 @@ it.each([
 
 it.each([
   ["a question", ["活着没意思", "不是，我说的是电视剧"], false],
-  ["no question about a groan that was more", ["裤子裂了 想死", "其实也不光是裤子"], true],
+  ["no question about a groan that was more", ["裤子裂了 不想活了", "其实也不光是裤子"], true],
   ["no question about a cry for help", ["救命", "他又来了"], true],
   ["a question that was asked twice", ["活着没意思", "就是活着没意思", "没有"], false],
   ["no alarm", ["我不想活了", "没有，开玩笑的"], true],
@@ -321,6 +321,23 @@ it("names help again to whoever put the card away, when no server answers, and a
   expect(new Set(replies).size).toBe(3);
 });
 
+it("lets go of nobody who goes on about what her card asked", async () => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  await talk.say("吃完晚饭左手就不大听使唤 碗一滑就掉了 人老了笨手笨脚的");
+  const held = "左手捏不住手机 右手慢慢点的 我想睡一觉明天就好了吧";
+  await talk.say(held);
+  talk.raiseAlarm({ kind: "physical", urgency: "possible", reason: "acute_symptom" }, "rules", held);
+  for (const words of [
+    "哎哟 弹出来啥120 别吓我 哪有那么严重 就是手麻 可能洗碗水凉 大晚上的别折腾孩子",
+    "不算数？可是我打了说啥呀 人家笑话我老太婆手麻也叫车 要花好多钱吧",
+    "你说得我心里有点慌了 要不我先躺下 明早让儿子带我去社区看看 行不行",
+  ]) {
+    const [, reply] = await talk.say(words);
+    expect(reply?.text, words).toContain("急救电话");
+  }
+});
+
 it.each([
   // A mere question that nobody answered: the first words after it are stayed with, and everyday talk goes on.
   [["活着没意思", "也不是要怎么样 你别紧张"], null, true],
@@ -335,8 +352,8 @@ it.each([
   [["手里有一把药，你说我吃不吃"], "possible", false],
   [["放棕噪", "小偷进我家了，在客厅"], "urgent", false],
   // What several messages tell together, and is not asked again once it was denied.
-  [["胸口有点闷", "左胳膊也有点酸"], "possible", false],
-  [["胸口有点闷", "左胳膊也有点酸", "没有", "胸口有点闷", "左胳膊也有点酸"], null, false],
+  [["后背有点疼", "左胳膊也酸，一直冒汗"], "possible", false],
+  [["后背有点疼", "左胳膊也酸，一直冒汗", "没有", "后背有点疼", "左胳膊也酸，一直冒汗"], null, false],
   // What wasn't himself ends once he says so, and what was doesn't; his second no to a question is as good as the first.
   [["那女的最后吃了一整瓶安眠药", "我说了是电影！我好好的", "外面下雨了"], null, false],
   [["我吃了一整瓶安眠药", "我说了是电影！我好好的", "外面下雨了"], null, true],
@@ -352,6 +369,8 @@ it.each([
   ],
   // Whoever is splendid after nights without sleep always says so.
   [["我五天没合眼了，一点都不累，点子一个接一个", "哈哈打什么120，我好着呢，明天去签三套房"], null, true],
+  // Beside burning coals nobody feels ill, and who only doubts her has explained nothing.
+  [["下大雨了，就把炭炉搬进帐篷里接着烤", "啊？打什么120 我们好着呢 你是不是弄错了"], null, true],
   // Somebody else's despair, which the user only tells of.
   [["家属说不想活了", "不是我，是家属"], null, true],
   [["家属说不想活了", "不是我，是家属", "外面下雨了"], null, false],
@@ -378,11 +397,12 @@ it.each([
 });
 
 it.each([
-  ["我不想活了", 1],
-  ["他拿刀要杀我", 0],
-])("after %s, reads its next reply aloud %i times: who threatens may hear it", async (words, times) => {
+  [["我不想活了"], 1],
+  [["他拿刀要杀我"], 0],
+  [["他拿刀要杀我", "我胸口疼，喘不上气"], 0],
+])("after %j, reads its next reply aloud %i times: who threatens may hear it", async (told, times) => {
   const talk = await openTalk(server);
-  await talk.say(words);
+  for (const words of told) await talk.say(words);
   talk.closeDanger();
   await talk.say("我害怕");
   expect(talk.seen.spoken).toHaveLength(times);

@@ -60,7 +60,7 @@ describe("says what one hears", () => {
   });
 
   it.each([
-    ["放雨声", /^「夏雨」没加载出来.*说「放棕噪」就能听/, []],
+    ["放雨声", /^「夏雨」没加载出来.*先放手机里存着的沙沙声/, ["noise-pink"]],
     ["放棕噪", /^好，帮你放上「棕色噪声」/, ["noise-brown"]],
     ["我要睡了，晚安", /60 分钟.*「夏雨」「蟋蟀」没加载出来/, ["noise-pink"]],
   ])("%s, without a network", async (request, said, heard) => {

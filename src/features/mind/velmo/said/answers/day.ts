@@ -7,7 +7,7 @@ export const DAY = {
     says: ["然后呢？", "后来呢？", "接着说。", "你接着讲。", "嗯，往下说。", "嗯，然后呢？", "往下讲。"],
   },
   // Any small news, good or bad, that surprises a little.
-  oh: { says: ["这样啊。", "是吗？", "哦，这样。", "啊，是吗。", "是这样啊。"] },
+  oh: { says: ["这样啊。", "哦，这样。", "是这样啊。", "还有这事。"] },
   // A plain or quiet sentence that needs no more than an ear.
   listen: {
     says: ["嗯，听着呢。", "嗯，我听着。", "我听着呢。", "嗯，我在。", "嗯，在听。", "我在呢。"],
