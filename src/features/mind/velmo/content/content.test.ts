@@ -12,7 +12,7 @@ import {
   notUnderstoodReplies,
   SLEEPLESS,
 } from "./knowledgeReplies";
-import { getAIReply, getFollowUpChips } from "./offlineReplies";
+import { answerTrifle, getAIReply, getFollowUpChips } from "./offlineReplies";
 import { sleepHistory } from "./sharedLists";
 
 const reply = (message: string) => getAIReply(message, defaultProfile);
@@ -155,4 +155,17 @@ it("suggests up to five questions, and none after a goodnight", () => {
 it("keeps what is read at night short", () => {
   const topics = Object.values(aiKnowledge).flat();
   expect(topics.filter(({ length }) => length < 100 || length > 160)).toEqual([]);
+});
+
+it.each([
+  ["今晚跳广场舞把脚崴了一下，有点肿，怎么弄好得快", /凉毛巾/],
+  ["那脚怎么办啊，是冰敷还是热敷", /凉毛巾/],
+  ["鱼刺卡了，灌点醋行不行", /别喝醋/],
+  ["小腿抽筋咋办", /脚尖/],
+  ["手机越来越卡咋办", null],
+  ["昨天崴了脚，今天好了", null],
+])("knows what helps against a trifle, and answers only who asks: %s", (message, tips) => {
+  const answer = answerTrifle(message);
+  if (tips) expect(answer).toMatch(tips);
+  else expect(answer).toBeNull();
 });

@@ -12,7 +12,7 @@ import { asksWhatSheCan } from "../said/listen";
 import { isMereTalk } from "../said/moment";
 import { pickFresh } from "../said/pickAnswer";
 import { asksForTime, ordersInVain } from "./askedOfHer";
-import { SLEEP_QUESTIONS } from "./healthNames";
+import { SLEEP_QUESTIONS, type SleepQuestion } from "./healthNames";
 import {
   ABILITIES,
   aiKnowledge,
@@ -104,18 +104,39 @@ export function getSleepTips(message: string, last?: string): string | null {
 /** So likely it must be one of these questions: of ten thousand lines of ordinary evenings eight are. */
 const SURELY_ASKED = 0.25;
 const sumOf = (shares: readonly number[]): number => shares.reduce((sum, share) => sum + share, 0);
-/**
- * The tips for a plain question about sleep, in whatever mood and words: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. It may stand
- * among other things that he tells.
- */
+const mostOf = (shares: readonly number[]): number => Math.max(...shares);
+
+/** The plain question about sleep, or about a trifle, that he asks in whatever mood and words. It may stand among other things that he tells. */
+function hearQuestion(message: string): SleepQuestion | undefined {
+  const heard = [message, ...clausesOf(message)].map(hearQuestions).filter((shares) => sumOf(shares) >= SURELY_ASKED);
+  const shares = heard.toSorted((one, other) => mostOf(other) - mostOf(one))[0];
+  return shares && !isSuggested(message) ? SLEEP_QUESTIONS[shares.indexOf(mostOf(shares))] : undefined;
+}
+
+/** The tips for it: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. */
 function answerSleepQuestion(message: string, last?: string): string | null {
-  const heard = [message, ...clausesOf(message)].map(hearQuestions);
-  const shares = heard.toSorted((one, other) => sumOf(other) - sumOf(one))[0] ?? [];
-  const question = SLEEP_QUESTIONS[shares.indexOf(Math.max(...shares))];
-  const isAsked = sumOf(shares) >= SURELY_ASKED;
-  if (!question || !isAsked || isSuggested(message)) return null;
+  const question = hearQuestion(message);
   const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
-  const tips = topic ? tipsOn(topic, true, last) : OTHER_TIPS[question];
+  const tips = topic ? tipsOn(topic, true, last) : question && OTHER_TIPS[question];
+  return tips && tips !== last ? tips : null;
+}
+
+const COLD_OR_WARM = /[冰冷热]敷|(?:冰块|热毛巾|热水袋)[^，,。]{0,4}[捂敷]/;
+const HAS_FISHBONE = /鱼(?:刺|骨头?)[^，,。]{0,6}(?:卡|扎|刺|在)|(?:卡|扎)[^，,。]{0,6}鱼(?:刺|骨)/;
+/** Vinegar and rice are what everybody advises, and both push it deeper. */
+const NO_VINEGAR = "别喝醋，别咽饭团，也别伸手抠，越弄越深。去医院让医生夹出来；喘不上气，马上打急救电话。";
+const TRIFLES: readonly SleepQuestion[] = ["bruise", "cramp", "nose", "itch", "cough", "hiccups"];
+
+/**
+ * What helps against a bump, a cramp or a cold, to who asks. It names the signs that are worse, so he may hear it whatever else he has told;
+ * null for all other questions.
+ */
+export function answerTrifle(message: string, last?: string): string | null {
+  const words = toSimplified(message);
+  if (!asksSomething(words)) return null;
+  if (HAS_FISHBONE.test(words)) return NO_VINEGAR;
+  const question = COLD_OR_WARM.test(words) ? "bruise" : hearQuestion(message);
+  const tips = question && TRIFLES.includes(question) ? OTHER_TIPS[question] : undefined;
   return tips && tips !== last ? tips : null;
 }
 
@@ -148,9 +169,6 @@ function tellTime(): string {
 const DRANK = /喝[了过完点]*[^，,。\s]{0,4}(?:[酒多]|[杯瓶两](?![^，,。]{0,4}[水茶奶汤啡乐料]))|酒后/;
 const MAY_DRIVE =
   /(?:开车|骑车|开回|骑回|自己开)(?:[^，,。]{0,6}还是|[^，,。]{0,4}[行能]不|[^，,。]{0,4}[吗么?？])|(?:能不能|要不要|可不可以|还是)(?:自己)?[开骑]/;
-const HAS_FISHBONE = /鱼(?:刺|骨头?)[^，,。]{0,6}(?:卡|扎|刺|在)|(?:卡|扎)[^，,。]{0,6}鱼(?:刺|骨)/;
-/** Vinegar and rice are what everybody advises, and both push it deeper. */
-const NO_VINEGAR = "别喝醋，别咽饭团，也别伸手抠，越弄越深。去医院让医生夹出来；喘不上气，马上打急救电话。";
 const NEVER_AFTER_DRINK = "喝了酒就别开，骑车也别。叫代驾，或者让人来接。";
 
 /** Velmo's answer without a server. `told` is what the user has said this evening before it, `said` all that she has said of late. */
@@ -173,11 +191,11 @@ export function getAIReply(
   const isAsked = wantsLesson && asksSomething(words) && !isTalk;
   const tips =
     explainWord(message, last) ??
+    answerTrifle(message, last) ??
     (wantsLesson ? answerSleepQuestion(message, last) : null) ??
     (isAsked ? getSleepTips(message, last) : null);
   if (tips) return tips;
   if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
-  if (HAS_FISHBONE.test(words) && asksSomething(words)) return NO_VINEGAR;
   if (ASKS_WHO.test(words)) return IDENTITY;
   if (ASKS_SCORE.test(words)) return scoreReply();
   if (asksForTime(words)) return tellTime();

@@ -92,10 +92,14 @@ const CALMED = "是我多心了。";
 /** Who only says that it is nothing, of what no rule knows for danger: true whether it is or not. */
 const NOTED = "好，那我先不问了。哪儿不对劲，马上说。";
 
+const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊)|挂上?[水瓶]|输液|住院/;
+
 /** Who says no more than that it is nothing may be wrong, and hears what to do then. Despair was asked about outright, and is believed. */
 function calm(said: string): string {
   const { reason = "self_harm", words = [] } = calmedBy(said) ?? {};
-  if (reason !== "self_harm" && saysItIsOver(said) && !saysWhatItWas(said)) return gladThatPassed(reason);
+  // "I'm in hospital, they've put me on a drip": whatever else that sounds like, she was right.
+  const isCaredFor = IN_HOSPITAL.test(toSimplified(said)) || (saysItIsOver(said) && !saysWhatItWas(said));
+  if (reason !== "self_harm" && isCaredFor) return gladThatPassed(reason);
   const isExplained = reason === "self_harm" || saysWhatItWas(said);
   if ((isExplained || isMereLikeness(words)) && !isStillThere(said)) return isExplained ? CALMED : NOTED;
   return `听见了。${withNumbers(ASKED[findDanger(reason, [...words, ...howThingsStand(said).lines, said])][0])}`;

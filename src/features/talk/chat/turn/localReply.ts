@@ -5,7 +5,7 @@ import { pickOne } from "@/core/random";
 import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
 import { readHealthMatter } from "@/features/mind/velmo/content/healthEar";
-import { getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
+import { answerTrifle, getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { asksAny, asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import {
@@ -147,6 +147,8 @@ export function resolveChatFallback(
   const advice = wantsNone ? null : stands.is === "worried" ? careForStake(stands, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
+  const trifle = answerTrifle(question, last);
+  if (trifle) return trifle;
   const wantsToSleep = request?.label === "sleep_help";
   if (stands.needs === "help") return wantsToSleep ? ASKS_BEFORE_SLEEP : pickFresh(ASKS_WHAT_IS, saidLately(history));
   const tips = wantsToSleep ? getSleepTips(CANNOT_SLEEP, last) : null;

@@ -93,7 +93,7 @@ export const DAY = {
   // A child or an animal sleeps on his arm or lap, and he can't move.
   dontMove: { says: ["那就别动。", "这会儿别动。"] },
   // Somebody of few words shows his love by what he does.
-  saysItByDoing: { says: ["话不多，心不少。", "没说，都在里头了。"] },
+  saysItByDoing: { says: ["话不多，心不少。", "嘴上不说，都做了。"] },
   // A comparison or a turn of phrase of his that hits.
   wellPut: { says: ["这比方好。", "这句绝了。"] },
 } satisfies Answers;
