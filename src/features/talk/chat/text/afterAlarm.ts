@@ -51,8 +51,8 @@ export interface Told {
 /** So many of his last lines tell where he is, and so many what it has become. */
 const LAST_LINES = 5;
 const LATELY = 2;
-/** Whoever is threatened speaks of somebody, or of the door. */
-const SPEAKS_OF_SOMEBODY = /[他她]|门|門/;
+/** Whoever is threatened speaks of somebody, or of the door; "tell them not to come" is said of the ambulance. */
+const SPEAKS_OF_SOMEBODY = /[他她](?![们們])|门(?!诊)|門(?!診)/;
 
 /** Where he was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
 const placeSince = createScopedValue<{ since: number; place: Place } | null>(null);
