@@ -1,6 +1,15 @@
 import { withTimeLimit } from "@/core/async";
 import { MINUTE_MS } from "@/core/time";
-import { getPlayerState, isMixOn, nameMix, playRecipe, playScene, unopenedScenes } from "@/features/sound/sound";
+import {
+  getPlayerState,
+  isMixOn,
+  nameMix,
+  playRecipe,
+  playScene,
+  setSlotScene,
+  setSlotVolume,
+  unopenedScenes,
+} from "@/features/sound/sound";
 import { getRecipeById } from "@/features/sound/sound/mixRecipes";
 import { getSoundScene } from "@/features/sound/sound/soundScenes";
 import { hasStartFailed, tellFailedStart } from "@/features/sound/sound/whyNoSound";
@@ -9,6 +18,10 @@ import type { ToolAnswer } from "../agentTypes";
 
 /** A sound that loads for longer begins by itself. */
 const PATIENCE_MS = 5000;
+
+/** It is heard alone, and must not drown the rain that may join it. */
+const STAND_IN_VOLUME = 0.6;
+const FOR_NOISE = ["slotB", "slotC", "slotA"] as const;
 
 export interface SoundStart {
   /** Whether the sound is heard, or will be without another word. */
@@ -42,11 +55,15 @@ function tellStart(): SoundStart {
 
 /**
  * Who wanted the rain to fall asleep by isn't left in silence: where nothing of it loads, the noise plays that every phone
- * holds and that comes nearest to rain.
+ * holds and that comes nearest to rain. His own sounds stay in the mix, and play again once they load.
  */
 async function playStandIn(): Promise<boolean> {
   if (isMixOn() || !missingScenes().length) return false;
-  return playScene("noise_pink", getPlayerState().timerMinutes);
+  const { slots, timerMinutes } = getPlayerState();
+  const free = FOR_NOISE.find((key) => !slots[key].sceneId);
+  if (!free) return playScene("noise_pink", timerMinutes);
+  setSlotVolume(free, STAND_IN_VOLUME);
+  return setSlotScene(free, "noise_pink");
 }
 
 /** Starts a sound, and tells what came of it. */

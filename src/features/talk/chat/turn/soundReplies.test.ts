@@ -71,6 +71,22 @@ describe("says what one hears", () => {
     sound.stopPlayback();
   });
 
+  it("the noise of the phone while his mix doesn't load, and his mix again once it does", async () => {
+    const { phone, sound, answer } = await open();
+    const heard = () => phone.audio.sounding().map(({ src }) => src.includes("noise"));
+    await answer("放雨声");
+    sound.stopPlayback();
+    const { lengthOf } = phone.audio;
+    phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
+    await answer("继续放");
+    expect(heard()).toEqual([true]);
+    sound.stopPlayback();
+    phone.audio.lengthOf = lengthOf;
+    await answer("继续放");
+    expect(heard()).toContain(false);
+    sound.stopPlayback();
+  });
+
   it("what plays on without a network, where another sound doesn't load", async () => {
     const { phone, sound, answer } = await open();
     phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
