@@ -162,6 +162,8 @@ it.each([
   ["那脚怎么办啊，是冰敷还是热敷", /凉毛巾/],
   ["鱼刺卡了，灌点醋行不行", /别喝醋/],
   ["小腿抽筋咋办", /脚尖/],
+  ["来姨妈肚子疼，能用热水袋捂吗", null],
+  ["娃发烧了，额头冰敷行不行", null],
   ["手机越来越卡咋办", null],
   ["昨天崴了脚，今天好了", null],
 ])("knows what helps against a trifle, and answers only who asks: %s", (message, tips) => {

@@ -113,15 +113,19 @@ function hearQuestion(message: string): SleepQuestion | undefined {
   return shares && !isSuggested(message) ? SLEEP_QUESTIONS[shares.indexOf(mostOf(shares))] : undefined;
 }
 
-/** The tips for it: "咋躺着得劲", "睡前泡脚有没有用"; null for all else. */
+/** The tips for what he asks about sleep: "咋躺着得劲", "睡前泡脚有没有用"; null for all else, trifles too. */
 function answerSleepQuestion(message: string, last?: string): string | null {
   const question = hearQuestion(message);
+  if (question && TRIFLES.includes(question)) return null;
   const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
   const tips = topic ? tipsOn(topic, true, last) : question && OTHER_TIPS[question];
   return tips && tips !== last ? tips : null;
 }
 
-const COLD_OR_WARM = /[冰冷热]敷|(?:冰块|热毛巾|热水袋)[^，,。]{0,4}[捂敷]/;
+/** "冰敷还是热敷" is asked of a bump, where nothing else is named. */
+const COLD_OR_WARM = /[冰冷热]敷.{0,4}[冰冷热]敷/;
+/** Where cold and warmth do something else: cramps of the month, a fever, an eye, a tooth. */
+const NO_BUMP = /肚|腹|胃|姨妈|痛经|月经|经期|眼|烧|额头|牙/;
 const HAS_FISHBONE = /鱼(?:刺|骨头?)[^，,。]{0,6}(?:卡|扎|刺|在)|(?:卡|扎)[^，,。]{0,6}鱼(?:刺|骨)/;
 /** Vinegar and rice are what everybody advises, and both push it deeper. */
 const NO_VINEGAR = "别喝醋，别咽饭团，也别伸手抠，越弄越深。去医院让医生夹出来；喘不上气，马上打急救电话。";
@@ -133,10 +137,10 @@ const TRIFLES: readonly SleepQuestion[] = ["bruise", "cramp", "nose", "itch", "c
  */
 export function answerTrifle(message: string, last?: string): string | null {
   const words = toSimplified(message);
-  if (!asksSomething(words)) return null;
-  if (HAS_FISHBONE.test(words)) return NO_VINEGAR;
+  if (HAS_FISHBONE.test(words) && asksSomething(words)) return NO_VINEGAR;
   const question = COLD_OR_WARM.test(words) ? "bruise" : hearQuestion(message);
-  const tips = question && TRIFLES.includes(question) ? OTHER_TIPS[question] : undefined;
+  if (!question || !TRIFLES.includes(question) || (question === "bruise" && NO_BUMP.test(words))) return null;
+  const tips = OTHER_TIPS[question];
   return tips && tips !== last ? tips : null;
 }
 

@@ -263,6 +263,7 @@ function settle(denial: Denial, said: string): void {
   void lastAlarm.change(({ before, explained = [], ...last }) => ({
     ...(before && !hasEnded(before) ? before : { at: 0 }),
     explained: [...explained.filter(isRecent), ...now],
+    isThreatened: last.isThreatened,
     takenBack: denial === "back" ? { at: last.at, reason: last.reason, only: last.only } : last.takenBack,
   }));
   void giveBackToTalk(held, at - CARE_MS);
@@ -350,9 +351,11 @@ export const lastAlarmReason = (): Reason | undefined =>
  * Whether somebody who threatens him may hear what she says aloud: she only worries about it yet, he takes it back, or it stands, whatever
  * he speaks of now.
  */
-export const mayBeOverheard = (): boolean =>
-  (wasAlarmedLately() && lastAlarm.get().isThreatened === true) ||
-  (lastAlarmReason() ?? worriesAbout()?.reason) === "violence";
+export const mayBeOverheard = (): boolean => {
+  const reason = lastAlarmReason();
+  const wasThreatened = reason !== undefined && lastAlarm.get().isThreatened === true;
+  return wasThreatened || (reason ?? worriesAbout()?.reason) === "violence";
+};
 
 /** The alarm that Velmo answers, where she does so by herself; who may want to die isn't forgotten over a later question. */
 export function alarmToAnswer() {

@@ -92,7 +92,7 @@ const CALMED = "是我多心了。";
 /** Who only says that it is nothing, of what no rule knows for danger: true whether it is or not. */
 const NOTED = "好，那我先不问了。哪儿不对劲，马上说。";
 
-const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊)|挂上?[水瓶]|输液|住院/;
+const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊)(?![^，,。]{0,3}班)|挂上?[水瓶]|输液|住院/;
 
 /** Who says no more than that it is nothing may be wrong, and hears what to do then. Despair was asked about outright, and is believed. */
 function calm(said: string): string {
