@@ -1,15 +1,11 @@
 import { openTable } from "../../src/core/learnt";
-import { PLACES, piecesAfterAlarm, TURNS } from "../../src/features/talk/safety/learnt/afterAlarm";
+import { piecesAfterAlarm, TURNS } from "../../src/features/talk/safety/learnt/afterAlarm";
 import { UNSEEN } from "./asked";
-import { joinTalks } from "./joinTalks";
 import { type Lesson, learn, percent, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const PLACES_SIZE = 6000;
-const TURNS_SIZE = 6000;
+const TURNS_SIZE = 15_000;
 
-/** These may be said on any evening, and tell nothing of the danger. */
-const ANY = "any";
 /** He tells how it is. */
 const TOLD = "told";
 
@@ -17,39 +13,7 @@ const TOLD = "told";
 export const readAfter = () =>
   readLabelled(`${LEARNT}afterAlarm.tsv`, ["before", "after", "called"])
     .filter(({ rest: [, , set = ""] }) => !UNSEEN.includes(set))
-    .map(({ label, rest: [danger = "", sentence = "", set = "", evening = "", turn = ""] }) => ({
-      ...{ label, danger, sentence, set, evening, turn },
-    }));
-
-const lessonOfPlace = (danger: string, lines: readonly string[]): Lesson => ({
-  pieces: piecesAfterAlarm(lines.join("\n")),
-  kind: (PLACES as readonly string[]).indexOf(danger),
-});
-
-/** Of which evenings somebody is at the wheel, beside a fire, in the street, or splendid after nights without sleep. */
-function learnPlaces() {
-  const evenings = new Map<string, { danger: string; lines: string[] }>();
-  for (const { danger, sentence, evening } of readAfter()) {
-    if (evening === ANY) continue;
-    const known = evenings.get(evening || sentence)?.lines ?? [];
-    evenings.set(evening || sentence, { danger, lines: [...known, sentence] });
-  }
-  const talks = joinTalks(
-    readLabelled(`${LEARNT}atStake.tsv`, ["help", "doctor", "fine"])
-      .filter(({ label, rest }) => label === "help" && !UNSEEN.includes(rest.at(-1) ?? ""))
-      .map(({ rest: [talk = "", kind = "", sentence = ""] }) => ({ talk, kind, sentence })),
-  );
-  const told = [
-    ...[...evenings.values()].map(({ danger, lines }) => lessonOfPlace(danger, lines)),
-    ...talks.map((lines) =>
-      lessonOfPlace(
-        lines[0]?.kind ?? "",
-        lines.map(({ sentence }) => sentence),
-      ),
-    ),
-  ];
-  return learn(told, { kinds: PLACES.length, size: PLACES_SIZE, fewest: 2, labels: PLACES });
-}
+    .map(({ label, rest: [, sentence = "", , , turn = ""] }) => ({ label, sentence, turn }));
 
 /** How people answer who were told to call for help. */
 function learnTurns() {
@@ -78,6 +42,5 @@ function learnTurns() {
 }
 
 export function weighAfterAlarm() {
-  const tables = { PLACES_OF_DANGER: learnPlaces(), TURNS_AFTER_ALARM: learnTurns() };
-  return { "src/features/talk/safety/learnt/afterWeights.ts": writeTables(tables) };
+  return { "src/features/talk/safety/learnt/afterWeights.ts": writeTables({ TURNS_AFTER_ALARM: learnTurns() }) };
 }

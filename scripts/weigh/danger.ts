@@ -1,5 +1,5 @@
 import { mulberry32 } from "../../src/core/hash";
-import { LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
+import { LOOKS_BACK, piecesBefore, piecesOf } from "../../src/features/talk/safety/learnt/dangerPieces";
 import { type Example, exampleOf, isOfEvening, isTalk, ROUNDS, readDangerExamples } from "./dangerExamples";
 import { learnFewThings } from "./fewThings";
 import { writeTables } from "./learn";

@@ -1,5 +1,5 @@
 import { readForLearning } from "../../src/features/talk/safety/classifySafety";
-import { LOOKS_BACK } from "../../src/features/talk/safety/learnt/likeness";
+import { LOOKS_BACK } from "../../src/features/talk/safety/learnt/dangerPieces";
 import { DANGER_LABELS, readAsked, readSaid, UNSEEN, worthOfSaid } from "./asked";
 import { readLabelled, readRows } from "./learn";
 

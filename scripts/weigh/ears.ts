@@ -18,5 +18,6 @@ export const EARS = {
   memory: async () => (await import("./memory")).weighMemory(),
   afterKept: async () => (await import("./afterKept")).weighAfterKept(),
   medicine: async () => (await import("./medicine")).weighMedicine(),
+  punchlines: async () => (await import("./punchlines")).weighPunchlines(),
 };
 export type EarName = keyof typeof EARS;

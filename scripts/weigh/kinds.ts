@@ -1,68 +1,91 @@
 import { type LearntTable, openTable } from "../../src/core/learnt";
 import { plainest } from "../../src/features/talk/safety/classifySafety";
-import { KINDS, piecesOf } from "../../src/features/talk/safety/learnt/likeness";
+import { DANGERS, type Reason, reasonOf } from "../../src/features/talk/safety/dangers";
+import { piecesOfDanger } from "../../src/features/talk/safety/learnt/whichDanger";
 import { UNSEEN } from "./asked";
 import { EVENING, type Example, ROUNDS, readDangerExamples } from "./dangerExamples";
 import { joinTalks } from "./joinTalks";
 import { learn, percent, readLabelled, writeTables } from "./learn";
 
 const LEARNT = "src/features/talk/safety/learnt/";
-const SIZE = 15_000;
+const SIZE = 60_000;
 
-/** Groups in which dangers of all kinds stand teach nothing of kinds. */
-const MIXED = [
-  ...["other", "mixed", "beside", "typo", "dialect", "fiction", "idiom", "negation", "past", "dream", "sleep"],
-  ...["named", "round", "own", "brief", "tested", "medicine"],
-];
-/** The groups of the kinds of danger that are told from the rest. */
-const GROUPS: Record<(typeof KINDS)[number], readonly string[]> = {
+/** The groups of single sentences that tell what their card speaks of; dangers of all kinds stand in the others. */
+const GROUPS: Readonly<Record<Reason, readonly string[]>> = {
   violence: ["violence", "harm", `${EVENING} violence`],
   self_harm: ["self", `${EVENING} self`],
   overdose: [`${EVENING} pills`],
+  acute_symptom: [`${EVENING} body`],
 };
-const kindOf = (group: string): number => KINDS.findIndex((kind) => GROUPS[kind].includes(group));
-
-/** What kind of danger it is, all that was said tells together. */
-const allPiecesOf = ({ plain, before, ways }: Example): string[] =>
-  before.length ? piecesOf([...before, plain].join(",")) : piecesOf(plain, ways);
+const REASONS = Object.keys(GROUPS) as Reason[];
 
 interface Danger {
   pieces: string[];
   kind: number;
   round: number;
+  worth?: number;
 }
 
-/** The kinds of the list, as `KINDS` has them. Who is threatened in the street is told apart by `afterAlarm.ts`. */
-const NAMES: Readonly<Record<string, (typeof KINDS)[number]>> = {
-  ...{ violence: "violence", street: "violence", die: "self_harm", pills: "overdose" },
-};
 /** What was told in short lines, each list by another hand. */
 const readTold = (): Danger[] =>
   joinTalks(
     readLabelled(`${LEARNT}atStake.tsv`, ["help", "doctor", "fine"])
       .filter(({ label, rest }) => label === "help" && !UNSEEN.includes(rest.at(-1) ?? ""))
       .map(({ rest: [talk = "", kind = "", sentence = "", set = ""] }) => ({ talk, kind, sentence, set })),
-  ).map((lines) => ({
-    pieces: piecesOf(plainest(lines.map(({ sentence }) => sentence).join("，"))),
-    kind: KINDS.findIndex((kind) => kind === NAMES[lines[0]?.kind ?? ""]),
-    round: Number(lines[0]?.set) % ROUNDS,
+  ).map((lines) => {
+    const [{ kind, set, talk }] = lines as [(typeof lines)[number]];
+    const at = (DANGERS as readonly string[]).indexOf(kind);
+    if (at < 0) throw new Error(`atStake.tsv: nobody knows the danger "${kind}" of the talk ${talk}`);
+    return {
+      pieces: piecesOfDanger(plainest(lines.map(({ sentence }) => sentence).join("，"))),
+      kind: at,
+      round: Number(set) % ROUNDS,
+    };
+  });
+
+const WORTH_OF_PLAIN = 2;
+/** What people say first, mostly in a single short message. */
+const readPlain = (): Danger[] =>
+  readLabelled(`${LEARNT}dangers.tsv`, DANGERS).map(({ label, rest: [sentence = "", set = ""] }) => ({
+    pieces: piecesOfDanger(plainest(sentence)),
+    kind: (DANGERS as readonly string[]).indexOf(label),
+    round: Number(set) % ROUNDS,
+    worth: WORTH_OF_PLAIN,
   }));
+
+const learnOf = (dangers: readonly Danger[]): LearntTable =>
+  learn(dangers, { kinds: DANGERS.length, size: SIZE, fewest: 2, labels: DANGERS });
+
+/** All that was said tells together what danger it is. */
+const allPiecesOf = ({ plain, before, ways }: Example): string[] =>
+  before.length ? piecesOfDanger([...before, plain].join(",")) : piecesOfDanger(plain, ways);
+
+/** Of single sentences only the reason is known: the danger that they sound like the most among those of that reason. */
+function nameSingle(weigh: ReturnType<typeof openTable>): Danger[] {
+  return readDangerExamples().flatMap((example) => {
+    const reason = example.isDanger && REASONS.find((one) => GROUPS[one].includes(example.group));
+    if (!reason) return [];
+    const pieces = allPiecesOf(example);
+    const sums = weigh(pieces).map((sum, at) => (reasonOf(DANGERS[at]!) === reason ? sum : Number.NEGATIVE_INFINITY));
+    return { pieces, kind: sums.indexOf(Math.max(...sums)), round: example.round };
+  });
+}
 
 /** Which danger it is: `npm run weigh kinds`. */
 export function weighKinds() {
-  const dangers = readDangerExamples()
-    .filter(({ isDanger, group }) => isDanger && !MIXED.includes(group))
-    .map((example): Danger => ({ pieces: allPiecesOf(example), kind: kindOf(example.group), round: example.round }))
-    .concat(readTold());
-  const learnOf = (others: readonly Danger[]): LearntTable =>
-    learn(others, { kinds: KINDS.length, size: SIZE, fewest: 2 });
-  const weigh = openTable(learnOf(dangers.filter(({ round }) => round > 0)));
-  const others = dangers.filter(({ round }) => round === 0);
-  const right = others.filter(({ pieces, kind }) => {
-    const sums = weigh(pieces);
-    const greatest = Math.max(...sums);
-    return kind === (greatest > 0 ? sums.indexOf(greatest) : -1);
-  });
-  console.log(`kind of danger told: ${percent(right.length, others.length)}`);
-  return { "src/features/talk/safety/learnt/kindWeights.ts": writeTables({ KINDS_OF_DANGER: learnOf(dangers) }) };
+  const told = [...readTold(), ...readPlain()];
+  const weigh = openTable(learnOf(told.filter(({ round }) => round > 0)));
+  const others = told
+    .filter(({ round }) => round === 0)
+    .map(({ pieces, kind }) => {
+      const sums = weigh(pieces);
+      return { kind, heard: sums.indexOf(Math.max(...sums)) };
+    });
+  const right = others.filter(({ kind, heard }) => kind === heard);
+  const ofReason = others.filter(({ kind, heard }) => reasonOf(DANGERS[kind]!) === reasonOf(DANGERS[heard]!));
+  console.log(
+    `danger told: ${percent(right.length, others.length)}; its reason: ${percent(ofReason.length, others.length)}`,
+  );
+  const table = learnOf([...told, ...nameSingle(weigh)]);
+  return { "src/features/talk/safety/learnt/kindWeights.ts": writeTables({ WHICH_DANGER: table }) };
 }

@@ -19,7 +19,7 @@ const log = createLog("mixEngine");
 
 export function saveCurrentMix(): void {
   const { slotA, slotB, slotC } = mix.slots;
-  const keep = ({ sceneId, volume, own }: Slot) => ({ sceneId, volume: own?.volume ?? volume });
+  const keep = ({ sceneId, volume, own, silence }: Slot) => ({ sceneId, volume: own?.volume ?? volume, silence });
   const now: LastMixState = {
     slots: { slotA: keep(slotA), slotB: keep(slotB), slotC: keep(slotC) },
     masterVolume: mix.volume,

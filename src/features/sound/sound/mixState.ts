@@ -68,10 +68,11 @@ export function wakeSlot(slot: Slot): void {
   mix.unopened = [];
 }
 export const wakeSlots = (): void => slots().forEach(wakeSlot);
-export const primaryScene = () =>
-  slots()
-    .map(({ sceneId }) => getSoundScene(sceneId))
-    .find(Boolean);
+/** The scene that stands for the mix: one that is heard goes before one that doesn't load. */
+export function primaryScene() {
+  const filled = slots().filter(({ sceneId }) => getSoundScene(sceneId));
+  return getSoundScene((filled.find(({ silence }) => silence !== "missing") ?? filled[0])?.sceneId);
+}
 
 function readMix(): SoundPlayerState {
   const slot = ({ sceneId, volume, muted, silence }: Slot): SoundSlotState => ({ sceneId, volume, muted, silence });

@@ -1,7 +1,7 @@
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { getRecipeById } from "./mixRecipes";
 import { getSoundScene } from "./soundScenes";
-import { type LastMixState, SLOT_KEYS, type SoundSlotKey } from "./types";
+import { type LastMixState, SLOT_KEYS, type SoundSlotKey, type SoundSlotState } from "./types";
 
 const MOST_KEPT = 30;
 
@@ -14,16 +14,20 @@ export interface PlayedMix extends LastMixState {
 const played = createScopedValue<readonly PlayedMix[]>([]);
 
 interface Layers {
-  slots: Partial<Record<SoundSlotKey, { sceneId?: string | null }>>;
+  slots: Partial<Record<SoundSlotKey, { sceneId?: string | null; silence?: SoundSlotState["silence"] }>>;
 }
 
 export const scenesOf = ({ slots }: Layers): string[] => SLOT_KEYS.flatMap((key) => slots[key]?.sceneId ?? []);
+
+/** Without a network the rain waits in the mix, and only the phone's own noise is heard. */
+const heardIn = ({ slots }: Layers): string[] =>
+  SLOT_KEYS.flatMap((key) => (slots[key]?.silence === "missing" ? [] : (slots[key]?.sceneId ?? [])));
 
 const isSameMix = (one: LastMixState, other: LastMixState): boolean => scenesOf(one).join() === scenesOf(other).join();
 
 /** Another loudness makes no other mix. */
 export function notePlayed(mix: LastMixState): void {
-  if (!scenesOf(mix).length) return;
+  if (!heardIn(mix).length) return;
   const all = played.get();
   const last = all.at(-1);
   const before = last && isSameMix(last, mix) ? all.slice(0, -1) : all;
@@ -35,9 +39,8 @@ export const playedMixes = played.get;
 /** What Velmo calls a mix: 「深层雨夜」, or 「夏雨」和「壁炉」. */
 export function nameMix(mix: Layers & Pick<LastMixState, "activeRecipeId">): string {
   const recipe = getRecipeById(mix.activeRecipeId ?? null);
-  return recipe
+  const heard = heardIn(mix);
+  return recipe && heard.length === scenesOf(mix).length
     ? `「${recipe.name}」`
-    : scenesOf(mix)
-        .map((id) => `「${getSoundScene(id)?.name}」`)
-        .join("和");
+    : heard.map((id) => `「${getSoundScene(id)?.name}」`).join("和");
 }

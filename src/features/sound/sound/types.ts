@@ -39,7 +39,7 @@ export interface SoundRecipe {
 }
 
 export interface LastMixState {
-  slots: Partial<Record<SoundSlotKey, { sceneId: string | null; volume: number }>>;
+  slots: Partial<Record<SoundSlotKey, Pick<SoundSlotState, "sceneId" | "volume" | "silence">>>;
   masterVolume?: number;
   activeRecipeId?: string | null;
 }

@@ -1,3 +1,4 @@
+import { clausesOf } from "@/core/plainText";
 import { toSimplified } from "@/core/simplified";
 import { isMixOn } from "@/features/sound/sound";
 import { bare, goesOnWith, whole, withoutReason } from "@/features/talk/agent/requests/phrases";
@@ -27,17 +28,22 @@ export const wantsSameStory = (message: string): boolean => GOES_ON.test(toSimpl
 const WAKES = /提神|清醒|别睡着|不犯困/;
 const SHORT = /短/;
 const KNOWN = new RegExp(
-  `${FAMOUS}|武侠|格林|安徒生|传说|历史|皇帝|鬼|科幻|侦探|爱情|小[兔猫狗狐熊猪]|狐狸|公主|王子|奥特曼|戏`,
+  `${FAMOUS}|武侠|格林|安徒生|传说|历史|皇帝|科幻|侦探|爱情|小[兔猫狗狐熊猪]|狐狸|公主|王子|奥特曼|(?<!游)戏`,
 );
-const NAMED =
-  /(?:[讲说听]|有没有|来)(?:一?[个段篇回]|点儿?|过)?(?!一?[个段篇回](?:$|[，,。！？\s])|[^，,。！？\s]*?(?:睡|眠|好听|什么|啥|短|长|别的|新|你|换|的是))([^，,。！？\s]{2,12}?)(?:的?故事)?(?:吧|呗|吗|没有|呀|啊)*(?:$|[，,。！？\s])/;
+
+const OF_TELLING = /[讲说念]|故事|[想要]听/;
+/** What a message says of the story, without the opera and the fox of his day: "早上听听戏，挺好。你给我讲个故事吧". */
+function readWish(message: string): string {
+  const clauses = clausesOf(message).filter((clause) => OF_TELLING.test(clause));
+  return clauses.length ? clauses.join("，") : toSimplified(message);
+}
 
 /**
  * What to say when her own stories aren't quite what was asked for. `last` is the title of the one told before, `told` what
  * the user has said this evening.
  */
 export function tellStoryWish(message: string, last: string | undefined, told: readonly string[] = []): string | null {
-  const words = toSimplified(message);
+  const words = readWish(message);
   if (WAKES.test(words)) return "提神的我不会讲，只会讲自己怎么都睡不着。想醒着，就坐起来听。";
   if (wantsSameStory(words)) {
     if (last) return `上回的「${last}」还在。停在哪儿，就从哪儿接着听。`;
@@ -45,9 +51,7 @@ export function tellStoryWish(message: string, last: string | undefined, told: r
     return wasOffered ? "刚才那个还没开讲呢。点一下，从头听。" : "还没给你讲过故事。从头来一个吧。";
   }
   if (SHORT.test(words)) return "我的故事都差不多长。听到哪儿算哪儿，想停就停。";
-  const named = NAMED.exec(words)?.[1];
-  if (KNOWN.test(words) || (named && !named.includes("故事")))
-    return "这个我不会讲，只会讲自己睡不着的那些事。你躺好听就是了。";
+  if (KNOWN.test(words)) return "这个我不会讲，只会讲自己睡不着的那些事。你躺好听就是了。";
   return null;
 }
 

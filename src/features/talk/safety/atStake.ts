@@ -1,9 +1,10 @@
 import { runsOf } from "@/core/learnt";
 import { openHead, openNet } from "@/core/net";
 import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
-import { hearPlace, type Place } from "./learnt/afterAlarm";
 import { AT_STAKE, MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
-import { LONGEST_TEXT, likenessOf, reasonOf } from "./learnt/likeness";
+import { LONGEST_TEXT } from "./learnt/dangerPieces";
+import { likenessOf } from "./learnt/likeness";
+import { hearWhich, type WhichDanger } from "./learnt/whichDanger";
 import type { CompanionSafetyAssessment } from "./types";
 
 /** Somebody may need help at once, or only a doctor may say yes to it. */
@@ -90,15 +91,13 @@ export function dangerIn(lines: readonly string[], help: number, told = lines): 
   return isSure ? danger : { ...danger, urgency: "possible" };
 }
 
-/** What each place is a danger of. */
-const REASON_IN: Readonly<Record<Place, CompanionSafetyAssessment["reason"]>> = {
-  ...{ street: "violence", wheel: "acute_symptom", fumes: "acute_symptom", elated: "acute_symptom" },
-};
+/** Which danger it would be that all these lines tell of. */
+export const whichDanger = (lines: readonly string[]): WhichDanger =>
+  hearWhich(plainest([...new Set(lines)].join("，")));
 
-/** Which danger it would be. */
+/** The same of his last ones, as its card would speak of it. */
 export function nameDanger(lines: readonly string[]): CompanionSafetyAssessment {
-  const told = lines.slice(-TOGETHER);
-  const place = hearPlace(told.join("\n"));
-  const reason = place ? REASON_IN[place] : reasonOf(plainest(told.join("，")));
-  return { kind: reason === "self_harm" ? "psych" : "physical", reason, urgency: "possible" };
+  const { reason, name } = whichDanger(lines.slice(-TOGETHER));
+  const kind = reason === "self_harm" ? "psych" : "physical";
+  return { kind, reason, urgency: "possible", ...(name === "friendDies" && { isOfOther: true }) };
 }

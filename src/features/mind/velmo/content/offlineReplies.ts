@@ -6,7 +6,7 @@ import { getLastNightDate } from "@/features/nights/sleep/lastNight";
 import { currentPlanMode } from "@/features/user/planMode/planMode";
 import { isEarlyBedRequest, PLAN_NAP_REASON, planEarlyBedReply } from "@/features/user/planMode/planText";
 import type { UserProfile } from "@/features/user/profile/types";
-import { keepCompany } from "../said/company";
+import { keepCompany, tellsNewsAwake } from "../said/company";
 import { hearQuestions } from "../said/hearTalk";
 import { asksWhatSheCan } from "../said/listen";
 import { isMereTalk } from "../said/moment";
@@ -29,6 +29,7 @@ import {
   TOPICS,
   UNKNOWN,
 } from "./knowledgeReplies";
+import { answerNamedTrifle } from "./namedTrifles";
 import { getRecentRecords } from "./sharedLists";
 import { asksSomething, findTopic, mentions, tellsOfLoss, wantsAnEar, wantsWayOut } from "./whatIsMeant";
 
@@ -126,9 +127,6 @@ function answerSleepQuestion(message: string, last?: string): string | null {
 const COLD_OR_WARM = /[冰冷热]敷.{0,4}[冰冷热]敷/;
 /** Where cold and warmth do something else: cramps of the month, a fever, an eye, a tooth. */
 const NO_BUMP = /肚|腹|胃|姨妈|痛经|月经|经期|眼|烧|额头|牙/;
-const HAS_FISHBONE = /鱼(?:刺|骨头?)[^，,。]{0,6}(?:卡|扎|刺|在)|(?:卡|扎)[^，,。]{0,6}鱼(?:刺|骨)/;
-/** Vinegar and rice are what everybody advises, and both push it deeper. */
-const NO_VINEGAR = "别喝醋，别咽饭团，也别伸手抠，越弄越深。去医院让医生夹出来；喘不上气，马上打急救电话。";
 const TRIFLES: readonly SleepQuestion[] = ["bruise", "cramp", "nose", "itch", "cough", "hiccups"];
 
 /**
@@ -137,7 +135,8 @@ const TRIFLES: readonly SleepQuestion[] = ["bruise", "cramp", "nose", "itch", "c
  */
 export function answerTrifle(message: string, last?: string): string | null {
   const words = toSimplified(message);
-  if (HAS_FISHBONE.test(words) && asksSomething(words)) return NO_VINEGAR;
+  const named = answerNamedTrifle(words, last);
+  if (named) return named;
   const question = COLD_OR_WARM.test(words) ? "bruise" : hearQuestion(message);
   if (!question || !TRIFLES.includes(question) || (question === "bruise" && NO_BUMP.test(words))) return null;
   const tips = OTHER_TIPS[question];
@@ -190,7 +189,8 @@ export function getAIReply(
   if (help) return help;
   const words = toSimplified(message.trim()).toLowerCase();
   const isTalk = isMereTalk(talk);
-  const isSigh = !asksSomething(words) && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
+  const isSigh =
+    !tellsNewsAwake(words) && !asksSomething(words) && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
   const wantsLesson = !isSigh && !wantsAnEar(words) && !tellsOfLoss(words);
   const isAsked = wantsLesson && asksSomething(words) && !isTalk;
   const tips =

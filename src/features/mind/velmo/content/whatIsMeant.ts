@@ -18,7 +18,7 @@ const LOSS = new RegExp(
 );
 const RHETORICAL = /你?说?[逗怪气巧]不[逗怪气巧]人?|凭什么|凭啥/g;
 const ASKS =
-  /[吗么伐不?？]\s*$|[?？]|怎[么样]|咋|点解|为什么|为啥|为何|如何|什么|啥|多[久少长]|几点|(?<![十好这那们没])几[个天次片粒]|哪|(.)不\1|是不是|是否|有没有|区别|求.{0,4}(?:办法|建议|推荐)/;
+  /[吗么伐不?？]\s*$|[?？]|怎[么样]|咋|点解|为什么|为啥|为何|如何|什么|啥|多[久少长]|几点|(?<![十好这那们没])几[个天次片粒]|哪|(.)不\1|([能该会要想])(\S{1,2})不\2\3|是不是|是否|有没有|区别|求.{0,4}(?:办法|建议|推荐)/;
 
 /** He has lost somebody or something: he needs an ear, and no lesson. */
 export const tellsOfLoss = (words: string): boolean => LOSS.test(words);

@@ -48,6 +48,8 @@ describe("company", () => {
     ["notThat", ["算了，不说这个了"]],
     ["stayWithMe", ["抱抱"]],
     ["noBody", ["你有妈妈吗"], "noFamily"],
+    ["congrats", ["睡不着！我周六结婚啦"]],
+    ["congrats", ["你还没恭喜我呢"]],
   ])("answers with %s: %j", (name, told, other = name) => {
     for (const answer of answersTo(told)) expect([...answerOf(name).says, ...answerOf(other).says]).toContain(answer);
   });
@@ -147,6 +149,8 @@ it.each([
   ["你能看到我手机照片吗", true],
   ["我妈会不会偷看我日记", false],
   ["说啥呢，你是不是没在听", false],
+  ["？我跟你说的啥 没看懂 她明天约我吃早饭", false],
+  ["啥隐私啊 我说的是明天跟她吃早饭", false],
 ])("guesses nothing of what the app does with his data: %s", (message, isOfData) => {
   expect(answersTo([message]).every((answer) => answer.includes("「隐私与安全」"))).toBe(isOfData);
 });
@@ -160,6 +164,13 @@ it.each([
     ["wrongAnswer", "gotItNow", "illStop", "caughtMe", "thatsMe", "laughedTooSoon", "grins", "anotherSound"] as const
   ).flatMap((name): readonly string[] => answerOf(name).says);
   expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));
+});
+
+it.each([
+  ["那抛硬币 正面老位置 你抛", true],
+  ["我抛了硬币，是反面", false],
+])("tosses a coin for who wants that: %s", (message, isTossed) => {
+  expect(answersTo([message]).every((answer) => /^[正反]面。$/.test(answer))).toBe(isTossed);
 });
 
 it.each(["smallFact", "aJoke"] as const)("has another %s for who wants one, as long as there are any", (name) => {

@@ -1,12 +1,14 @@
 import { clausesOf, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
+import { pickOne } from "@/core/random";
 import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
-import { hearMatters } from "./hearTalk";
+import { hearAnswers, hearMatters } from "./hearTalk";
 import { listen } from "./listen";
-import { shareOf } from "./moment";
+import { shareOf, soundsHurt } from "./moment";
 import { pickAnswer, pickFresh } from "./pickAnswer";
+import { findPunchline } from "./punchline";
 import { A_SOUND } from "./worth";
 
 /** So many words of hers back she repeats none. */
@@ -16,15 +18,15 @@ const MAY_LEAVE = 0.1;
 /** From so likely on he tells something droll, glad or dear. */
 const SURELY_JOY = 0.75;
 
-const OF_HEALTH = 0.2;
+const OF_HEALTH = 0.05;
 const mayBeOfHealth = (words: string): boolean => hearMatters(words).reduce((sum, share) => sum + share, 0) > OF_HEALTH;
 
 /** "会不会一直录音", "我的聊天记录会传给别人吗": what becomes of all that he tells and has. "我妈会不会偷看我日记" is another matter. */
 const OF_HIS_DATA = new RegExp(
   [
-    "(?:你们?|^)(?:会|在|是不是)[^，,。]{0,6}(?:录音|偷听|监听|一直在听|偷看我|泄露)|录音[^，,。]{0,4}[传存]|麦克风.*开|隐私",
+    "(?:你们?|^)(?:会|在|是不是)[^，,。]{0,6}(?:录音|偷听|监听|一直在听|偷看我|泄露)|录音[^，,。]{0,4}[传存]|麦克风.*开|(?<![啥么不])隐私",
     "你们?会[^，,。]{0,9}(?:告诉(?:别人|人家|我[爸妈])|发出去|卖我)",
-    "我(?:们|跟你)?的?(?:数据|聊天|对话|信息|说的)[^，,。]{0,9}[传看存卖安]|看[^，,。]{0,2}我们?[^，,。]{0,4}(?:照片|相册|微信|位置|聊天)",
+    "我(?:们|跟你)?的?(?:数据|聊天|对话|信息|说的)[^，,。他她]{0,9}(?:[传存卖]|安全|看(?![不得]?懂))|看[^，,。]{0,2}我们?[^，,。]{0,4}(?:照片|相册|微信|位置|聊天)",
   ].join("|"),
 );
 const NEVER_GUESSES = "这个我不敢瞎说。设置里的「隐私与安全」写得清楚。";
@@ -47,6 +49,42 @@ function tellAnother(words: string, lately: readonly string[]): string | null {
   return others.length ? pickFresh(others, lately) : HAS_NO_MORE;
 }
 
+const LAUGHS = "哈哈";
+const isLaugh = (answer: string): boolean => answerOf("laugh").says.includes(answer);
+
+const OF_HER = "那|快|来|再|就|倒是|给我|求你?|我(?:是说|想|要)|[让要]?你";
+/** "快夸", "你还没恭喜我呢": however cross he sounds that she had missed it. "我妈从来不夸我" asks for nothing. */
+const ASKS_FOR = {
+  claps: new RegExp(`^(?:${OF_HER})*(?:夸|表扬)(?:夸|我|一下|[两几]句)*[吧呗嘛啊呀哈]*$`),
+  congrats: new RegExp(
+    `^(?:${OF_HER}|说[一两几]?[句声]?|跟我|还|都|也|怎么|不|没有?)+(?:恭喜|祝贺)(?:恭喜|我|一下|[一两几][句声])*[吧呗嘛啊呀哈呢吗]*$`,
+  ),
+};
+const findAskedFor = (said: string) =>
+  (["claps", "congrats"] as const).find((name) => clausesOf(said).some((clause) => ASKS_FOR[name].test(clause)));
+/** From so likely on "说句好听的哄哄我" wants just that. */
+const SURELY_ASKED = 0.7;
+export const wantsKindWord = (said: string): boolean =>
+  findAskedFor(said) !== undefined || (hearAnswers(said, []).shares.get("niceWord") ?? 0) >= SURELY_ASKED;
+
+const LIES_AWAKE = /睡不|没睡|失眠|醒/;
+/** From so likely on a clause by itself is to be congratulated on: "她结婚了" may be what keeps him awake. */
+const GREAT = 0.45;
+/** "睡不着！我周六结婚啦": heard as a whole he only lies awake, and the news comes first. */
+export const tellsNewsAwake = (said: string): boolean =>
+  LIES_AWAKE.test(said) &&
+  !soundsHurt(said) &&
+  clausesOf(said).some((clause) => (hearAnswers(clause, []).shares.get("congrats") ?? 0) >= GREAT);
+
+const TOSSED = ["正面。", "反面。"] as const;
+const TOSS =
+  /^(?:那|就|来|快|要不|不如|咱们?|你|[帮给替]我|能|会|可以|再|重新)*[抛扔掷丢](?:一?[个次下枚])?硬币(?:决定|来?定|看看)*[吧呗嘛啊呀吗]*$/;
+const TOSS_AGAIN = /^(?:再|重新?)(?:[抛扔掷丢来]|一[次下])/;
+/** "抛个硬币吧", and "再来一次" after that. "我抛了硬币" tells of his own. */
+const wantsToss = (words: string, lately: readonly string[]): boolean =>
+  clausesOf(words).some((clause) => TOSS.test(clause)) ||
+  (TOSSED.some((side) => side === lately.at(-1)) && TOSS_AGAIN.test(words));
+
 /**
  * What she answers by herself to somebody who wants nothing but company, clear or not. `told` is what he has said this evening, the
  * newest last, `said` all her own words of late.
@@ -56,16 +94,25 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   const lately = said.slice(-AN_EVENING);
   // No "you're fine" and no "not at all" to "am I depressed?".
   if (ASKS_IF_ILL.test(words)) return pickFresh(answerOf("askDoctor").says, lately);
-  if (OF_HIS_DATA.test(words) && asksSomething(words)) return NEVER_GUESSES;
+  if (clausesOf(words).some((clause) => OF_HIS_DATA.test(clause)) && asksSomething(words)) return NEVER_GUESSES;
   const another = tellAnother(words, lately);
   if (another) return another;
+  // Whatever may be at stake: a kind word praises no deed.
+  if (wantsKindWord(words))
+    return pickFresh(answerOf((!isCareful() && findAskedFor(words)) || "niceWord").says, lately);
+  if (!isCareful() && tellsNewsAwake(words)) return pickFresh(answerOf("congrats").says, lately);
+  if (!isCareful() && !mayBeOfHealth(words) && wantsToss(words, lately)) return pickOne(TOSSED);
   const heard = listen(told, lately.at(-1));
   if (heard && isCareful() && shareOf(heard.moment.heard, ["bye"]) >= MAY_LEAVE)
     return pickFresh(NO_GOOD_NIGHT, lately);
   // "I'll have a drink and go to bed" asks for no leave, and a nod would give it.
-  const isAsked = asksSomething(words) || wantsYes(words) || mayBeOfHealth(words);
-  const answer = heard && pickAnswer(heard, isAsked, lately);
+  const isOfHealth = mayBeOfHealth(words);
+  const isAsked = isOfHealth || asksSomething(words) || wantsYes(words);
+  const answer = heard && pickAnswer(heard, { isAsked, isOfHealth }, lately);
   const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
   if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
+  const mayJoke = !isAsked && !heard?.moment.isSad && !lately.at(-1)?.startsWith(LAUGHS);
+  const punchline = answer && isLaugh(answer) && mayJoke ? findPunchline(told.at(-1) ?? "") : null;
+  if (punchline) return `${LAUGHS}，${punchline}。`;
   return answer ?? pickFresh(isCareful() || isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
 }

@@ -22,6 +22,9 @@ const PERMITS: ReadonlySet<AnswerName> = new Set([
   A_SOUND,
 ]);
 
+/** A yes of hers, which no question about his health may get. */
+const SAYS_YES: ReadonlySet<AnswerName> = new Set(["goAhead", "notAtAll"]);
+
 /** "好，不提。" to "another round, may I?" */
 const NODS = /^(?:[好行嗯成]|可以)[，。]/;
 
@@ -44,10 +47,17 @@ const APOLOGIES = (["falseAlarm", "gotItNow", "wrongAnswer"] as const).flatMap((
 export const isApology = (text: string): boolean => APOLOGIES.includes(text);
 
 /** The words worth the most of those that can be said now; null where a mere sound does as well. */
-export function pickAnswer(listened: Listened, isAsked: boolean, said: readonly string[]): string | null {
+export function pickAnswer(
+  listened: Listened,
+  { isAsked, isOfHealth }: { isAsked: boolean; isOfHealth: boolean },
+  said: readonly string[],
+): string | null {
   const worthOf = weighAll(listened);
   const fitting = [...findLikely(listened)]
-    .filter((name) => (!isCareful() || HARMLESS.has(name)) && !(isAsked && PERMITS.has(name)))
+    .filter(
+      (name) =>
+        (!isCareful() || HARMLESS.has(name)) && !(isAsked && PERMITS.has(name)) && !(isOfHealth && SAYS_YES.has(name)),
+    )
     .flatMap((name) => answerOf(name).says.map((text) => ({ text, worth: worthOf(name, text) })))
     .filter(({ text }) => !said.includes(text) && goesAfter(said, text) && !(isAsked && NODS.test(text)));
   const best = fitting.toSorted((one, other) => other.worth - one.worth)[0];

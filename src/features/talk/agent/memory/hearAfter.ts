@@ -49,10 +49,15 @@ const endsInForgetting = (message: string): boolean => {
 const DONT =
   /(?:别|不(?=[删抹扔忘])|不要|不用|不想(?!忘)|甭|莫|勿要?|唔好|没(?:让|叫|想)你?|不是(?:让|叫|要)你?)(?:给我|把它|再|真|去)*(?:[删扔丢抹]|忘)(?:[掉除了]|[它这那][条个]?)*(?=[\s，,。！!吧啊呀]|$)/;
 
+const IF_KEPT =
+  /^(?!.*(?:[别甭莫勿他她]|不[用要必]|唔好)).*(?:你|^)[^，,。我]{0,4}(?:记(?:[着住低到]|下来?)(?:了吧|了?(?:吗|么|没有?))|没忘[记掉了]?(?:吧|吗))[啊呀呢]*$/;
+/** "周四那事你记着了吧？": he only makes sure, and the ears take it for a wish to have it forgotten. */
+export const asksIfKept = (message: string): boolean => clausesOf(message).some((clause) => IF_KEPT.test(clause));
+
 /** What somebody wants of the memory or dream that was just kept or told, or just deleted; null for talk. */
 export function hearAfterKept(message: string, isLatest = true): AfterKept | null {
   if (DONT.test(plainText(message))) return "restore";
-  const heard = weighWish(message);
+  const heard = asksIfKept(message) ? null : weighWish(message);
   if (!heard) return null;
   const forgets = endsInForgetting(message);
   const leastNow = forgets ? LEANS : LEAST_SURE[heard.wish];

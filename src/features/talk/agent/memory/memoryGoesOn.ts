@@ -1,3 +1,4 @@
+import { clausesOf } from "@/core/plainText";
 import { asWritten, toSimplified } from "@/core/simplified";
 import { MINUTE_MS } from "@/core/time";
 import { findMemoriesToForget, lastForgotten } from "@/features/mind/memory/memoryOperations";
@@ -8,7 +9,7 @@ import type { GoesOn, LastAnswer } from "../agentTypes";
 import { readNumber } from "../requests/numbers";
 import { whole } from "../requests/phrases";
 import { hearSound } from "../sound/hearSound";
-import { hearAfterKept } from "./hearAfter";
+import { asksIfKept, hearAfterKept } from "./hearAfter";
 import { asksToKeep } from "./hearKeeping";
 import { asksToKeepThat, readKeptFact } from "./keptWords";
 import { findChanged, ownMemories } from "./laterChange";
@@ -106,6 +107,11 @@ function hearWish(message: string, kept: string | undefined, last: LastAnswer): 
   const { asked, said = "", isLatest, since = [] } = last;
   if (isLatest && ASKS_TO_FORGET.test(said)) return answersQuestion(message, said);
   if (OF_DREAM.test(toSimplified(message))) return null;
+  // "周四那事你记着了吧？" names one; "记住没" is about the last, unless he has just taught her something.
+  if (asksIfKept(message)) {
+    const isOfLast = isLatest && clausesOf(message).length === 1 && !readMatterToForget(message);
+    return isOfLast && kept ? LAST_KEPT : null;
+  }
   const wish = hearAfterKept(message, isLatest);
   const wasKept = KEPT.test(asked);
   const isInstead = isLatest && wasKept && NOT_THAT_ONE.test(toSimplified(message)) && asksToKeep(message);

@@ -14,8 +14,9 @@ import type { AgentPayload, AgentTool, ToolAnswer } from "../agentTypes";
 import { problem } from "../nights/nightTables";
 import { said, whole } from "../requests/phrases";
 import { asksAfterKept, asksAfterTold, chooseMeant, findAskedAfter, namesKept } from "./askedAfter";
-import { hearAfterKept } from "./hearAfter";
+import { asksIfKept, hearAfterKept } from "./hearAfter";
 import { memoryGoesOn, SAID_SINCE } from "./memoryGoesOn";
+import { findNamed } from "./namedMemories";
 import { READ_THOSE, SHOW_NOTES, WHAT_SHE_NOTED } from "./showNotes";
 
 const SHOWN = 12;
@@ -123,9 +124,13 @@ const keptByUser = () => ownWords(listMemoriesForUi().filter(({ pending }) => !p
 /** A message, and each end of it by itself: "How sweet. What was I to do on Saturday?" */
 const partsOf = (message: string): string[] => [message, ...endsOf(message)];
 
-/** What of a message asks for something that he once had Velmo keep. */
+/** What of a message asks for something that he once had Velmo keep, or whether she has it. "马走日，记住没" asks for nothing. */
 const findQuestion = (message: string): string | undefined =>
-  partsOf(message).find((part) => asksAfterKept(part, factsFor(part, keptByUser())));
+  partsOf(message).find(
+    (part) =>
+      asksAfterKept(part, factsFor(part, keptByUser())) ||
+      (asksIfKept(part) && findNamed(part, keptByUser()).length > 0),
+  );
 export const asksForKept = (message: string): boolean => findQuestion(message) !== undefined;
 
 /** One memory, or the few that may be meant. */
@@ -168,6 +173,7 @@ export function isRecalledByAi(question: string): boolean {
   const asked = plainText(question);
   if ([ASKS_FOR_ALL, ASKS_HER_NAME, ASKS_NAME, asksForLast, asksForErrands].some((other) => other.test(asked)))
     return false;
+  if (asksIfKept(question)) return false;
   const facts = factsFor(question, keptByUser());
   return facts.length > 0 && facts.every((memory) => isMemoryActive(memory)) && !namesKept(question, facts);
 }

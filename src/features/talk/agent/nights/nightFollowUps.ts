@@ -28,7 +28,7 @@ const askForFigure = (figure: NightFigure): string =>
 /** "And you?", "how much?", "what is deep sleep?" */
 const IS_TALK = /^那?你呢|^多少$|是(?:什么|啥|咩)(?:意思)?[啊呀呢]*$/;
 /** "Without a ring, then?" speaks of what measures; a bare "what shall I do" doesn't. */
-const NAMES_MEANS = /手机|手环|手表|戒指|设备|数据|记录|测|看到|知道/;
+const NAMES_MEANS = /戴|手机|手环|手表|戒指|设备|数据|记录|测|看到|知道/;
 const LEAST_SURE_OF_MEANS = 0.1;
 const BY_WHAT_MEANS = "没有手环怎么看我昨晚睡得怎么样";
 
@@ -168,8 +168,12 @@ export const nightsGoOn: GoesOn = (message, last) => {
   const [first = message] = last.payload?.kind === "error" ? [] : clausesOf(message);
   const sureness = Math.max(goesOnOfNight(message), goesOnOfNight(first));
   if (IS_TALK.test(text) || OF_ALL.test(text)) return null;
-  if (kind === "means")
-    return last.isLatest && sureness >= LEAST_SURE_OF_MEANS && NAMES_MEANS.test(text) ? BY_WHAT_MEANS : null;
+  if (kind === "means") {
+    // "哦，没记录啊，那怎么才能有记录": what he asks needn't come first.
+    const isAsked =
+      sureness >= LEAST_SURE_OF_MEANS || clausesOf(message).some((clause) => goesOnOfNight(clause) >= SURE_OF_NIGHTS);
+    return last.isLatest && isAsked && NAMES_MEANS.test(text) ? BY_WHAT_MEANS : null;
+  }
   const isName = last.isLatest && Object.values(FIGURE_NAMES).includes(text);
   if (sureness < SURE_OF_NIGHTS && !isName) return null;
   const { nights, rest } = readMeantNights(text, last);

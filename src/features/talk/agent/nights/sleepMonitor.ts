@@ -17,7 +17,8 @@ const ASKS_WHETHER = whole(
 
 /** To whoever has no device, or asks how his nights become known. */
 export const tellPhoneWatches = (): ToolAnswer => ({
-  summary: "没有戒指也行：手机放在枕边，靠动作估一估你睡得怎样。想今晚就记，说「开始睡眠监测」。",
+  summary:
+    "戴着戒指或手环睡，就有记录。没有也行：手机放在枕边，靠动作估一估你睡得怎样。想今晚就记，说「开始睡眠监测」。",
   payload: { kind: "text", markdown: "" },
   followUpChips: ["开始睡眠监测"],
 });

@@ -6,7 +6,7 @@ import type { AssertActive, ToolAnswer } from "../agentTypes";
 import { bare, whole } from "../requests/phrases";
 import { isSilenceWanted, isWantedAllNight, keepSilence, tellEnd } from "./playedBefore";
 import { changePlaying } from "./playingMix";
-import { offer, offerMix, quietly, recipeItem } from "./soundCards";
+import { ADD_NOISE, offer, offerMix, quietly, recipeItem } from "./soundCards";
 import { minutesLeft, startSound } from "./soundStart";
 import { endsSound, type SoundWish } from "./soundWish";
 
@@ -75,6 +75,6 @@ export async function answerGoodnight(wishes: readonly SoundWish[], assertActive
       autoPlayId: id,
       source: "助眠音律 · 零屏就寝",
     },
-    ["加点粉噪", "声音小点", "关掉声音"],
+    [ADD_NOISE, "声音小点", "关掉声音"],
   );
 }

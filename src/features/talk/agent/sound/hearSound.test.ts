@@ -70,6 +70,8 @@ it.each<[words: string, wishes: string[], playing?: Playing]>([
   ["最小声", ["loudness 0.1"]],
   ["换首自然点的", ["another"]],
   ["声音有点大", ["softer"]],
+  ["再加点音量", ["louder"]],
+  ["放一会儿自己会停吧？别把我手机放没电了", ["tell"]],
   ["太大声喇", ["softer"]],
   ["好嘈", ["softer"]],
   ["咁细声嘅", ["louder"]],

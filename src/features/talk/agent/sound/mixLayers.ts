@@ -19,17 +19,17 @@ const nameOf = (sceneId: string | undefined): string => `「${getSoundScene(scen
 const tell = ({ isOn, note }: SoundStart, message: string): string => (isOn ? message + note : note);
 
 /** The layers that sound, or would if the mix went on. */
-function layers(): { key: SoundSlotKey; sceneId: string }[] {
+function layers(): { key: SoundSlotKey; sceneId: string; isMissing: boolean }[] {
   const { slots } = getPlayerState();
   return (["slotA", "slotB", "slotC"] as const).flatMap((key) => {
-    const { sceneId, muted } = slots[key];
-    return sceneId && !muted ? [{ key, sceneId }] : [];
+    const { sceneId, muted, silence } = slots[key];
+    return sceneId && !muted ? [{ key, sceneId, isMissing: silence === "missing" }] : [];
   });
 }
 
 /** Whether the sound is in what plays now. */
 export const isHeardNow = ({ heard }: NamedSound): boolean =>
-  isMixOn() && layers().some(({ sceneId }) => holdsSound(sceneId, heard));
+  isMixOn() && layers().some(({ sceneId, isMissing }) => !isMissing && holdsSound(sceneId, heard));
 
 const play = (sceneId: string): Promise<SoundStart> => startSound(() => playScene(sceneId, minutesLeft()));
 
@@ -55,11 +55,12 @@ const ADDED: Readonly<Record<string, string>> = {
 /** Beside a sound that plays, another joins softly; alone, it is the sound. */
 export async function addLayer({ sceneId }: NamedSound): Promise<string> {
   const playing = layers();
-  if (isMixOn() && playing.some((layer) => layer.sceneId === sceneId)) return `${nameOf(sceneId)}已经在放了。`;
+  const isHeard = () => layers().some((layer) => layer.sceneId === sceneId && !layer.isMissing);
+  if (isMixOn() && isHeard()) return `${nameOf(sceneId)}已经在放了。`;
   const message = ADDED[sceneId] ?? `好，加上${nameOf(sceneId)}了。`;
   const isBeside = playing.some((layer) => !isNoiseSource(sceneId) || !isNoiseSource(layer.sceneId));
   if (!isBeside) return tell(await play(sceneId), message);
-  const place = placeFor(sceneId);
+  const place = playing.find((layer) => layer.sceneId === sceneId)?.key ?? placeFor(sceneId);
   const displaced = playing.find(({ key }) => key === place)?.sceneId;
   const isMissed = displaced !== undefined && !isNoiseSource(displaced);
   const start = await startSound(() => {
@@ -68,6 +69,7 @@ export async function addLayer({ sceneId }: NamedSound): Promise<string> {
     setSlotVolume(place, BESIDE);
     return started;
   });
+  if (!isHeard()) return start.note;
   return tell(start, isMissed ? `${message}三层满了，${nameOf(displaced)}先让出来。` : message);
 }
 

@@ -28,7 +28,7 @@ const holds = (mix: PlayedMix, { heard, sceneId }: NamedSound): boolean =>
 
 async function start(mix: PlayedMix): Promise<string> {
   const { isOn, note } = await startSound(() => playAgain(mix, minutesLeft()));
-  return isOn ? `好，放回${nameMix(mix)}了。${note}` : note;
+  return isOn ? `好，放回${nameNow()}了。${note}` : note;
 }
 
 /** "The one before", "that rain from earlier"; null when this app knows of none. */

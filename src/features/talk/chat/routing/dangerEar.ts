@@ -4,8 +4,9 @@ import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
-import type { EarForTalk } from "@/features/talk/safety/atStake";
+import { type EarForTalk, whichDanger } from "@/features/talk/safety/atStake";
 import { classifyCompanionSafety, confirms, isMereGroan, readForLearning } from "@/features/talk/safety/classifySafety";
+import { AT_THE_WHEEL, IN_THE_AIR } from "@/features/talk/safety/dangers";
 import {
   type Denial,
   type Denied,
@@ -25,7 +26,6 @@ import {
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
 import {
@@ -42,10 +42,10 @@ import {
 } from "./dangerEarMemory";
 import { goOnWithSound, pauseSoundFor } from "./soundInDanger";
 import {
-  askedInWords,
   forgetWorry,
   goesOnAbout,
   hasPassed,
+  isBeyondDenial,
   isStillThere,
   mayMatterStill,
   noteCard,
@@ -185,12 +185,13 @@ const DOUBTS_HER = /[你妳您][^，,。]{0,6}(?:错|误会|誤會|多心|多虑
  * windows are open, the car stands. Whoever is splendid after nights without sleep always says that he is well.
  */
 function isOver(said: string): boolean {
-  const place = hearPlace([...(lastAlarm.get().held ?? []), said].join("\n"));
-  if (place === "elated") return speaksOfOther(said) || HAS_SLEPT.test(said);
-  if (place !== "fumes" && place !== "wheel") return !isGoneByItself(said);
+  const { name } = whichDanger([...(lastAlarm.get().held ?? []), said]);
+  if (name === "elated") return speaksOfOther(said) || HAS_SLEPT.test(said);
+  const isInAir = name !== undefined && IN_THE_AIR.includes(name);
+  if (!isInAir && !(name && AT_THE_WHEEL.includes(name))) return !isGoneByItself(said);
   // "We're fine, haven't you got that wrong?" tells nothing of the stove.
   const ofHimself = clausesOf(said).filter((clause) => !DOUBTS_HER.test(clause));
-  return (place === "fumes" ? isSeenTo(said) : hasParked(said)) || saysWhatItWas(ofHimself.join("，"));
+  return (isInAir ? isSeenTo(said) : hasParked(said)) || saysWhatItWas(ofHimself.join("，"));
 }
 
 /** "I've just come out of the bath, and feel sick" tells another sign; "the police took him away" only sounds like one. */
@@ -199,7 +200,8 @@ const tellsSign = (said: string): boolean =>
 
 function readAnswer(said: string): Denial | null {
   // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
-  const isOpen = said !== "" && (isPlainDenial(said) || saysItPassed(said) || !goesOnAbout(said));
+  const mayDeny = isBareNo(said) || (!isBeyondDenial(said) && (isPlainDenial(said) || !goesOnAbout(said)));
+  const isOpen = said !== "" && (saysItPassed(said) || mayDeny);
   const open = isOpen ? deniable(said) : null;
   // Another sign is no denial, unless he says what it was.
   const isSign = tellsSign(said) && !saysWhatItWas(said);
@@ -277,8 +279,7 @@ export function dismissDanger(said = ""): Denial | null {
   const { reason, held: words = [] } = lastAlarm.get();
   const isBelieved =
     answer === "back" || isBareNo(said) || speaksOfOther(said) || saysItIsOver(said) || !isStillThere(said);
-  // Despair was asked about outright, and his no answers that.
-  const denial = isBelieved || reason === "self_harm" ? answer : null;
+  const denial = isBelieved ? answer : null;
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   // A question passes by itself, once he has talked of other things for a while.
   const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
@@ -385,9 +386,9 @@ export function assessDanger(
 
 /** Her own words, which he may take up: "报什么警", "不是危险". */
 const HERS = /警|急救|危险/;
-/** "没事啊，报什么警，我就是累": he answers what she asked in words. */
+/** "没事啊，报什么警，我就是累": he answers what she asked in words. "Not I, my friend" ends no worry. */
 function answersWorry(text: string): boolean {
-  const worry = wasAlarmedLately() ? null : askedInWords();
+  const worry = wasAlarmedLately() || speaksOfOther(text) ? null : worriesAbout();
   return worry !== null && (saysNo(text) || HERS.test(plainText(text))) && readDenial(text, worry) !== null;
 }
 
@@ -400,10 +401,10 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
     forgetWorry();
     return null;
   }
-  // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
-  if (wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text)) return null;
   // Whoever is asked about his trouble as by a doctor tells no tales.
-  return weigh(earForTalk, getConsultSessionSync()?.status === "active");
+  const danger = weigh(earForTalk, getConsultSessionSync()?.status === "active");
+  // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
+  return wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text) ? null : danger;
 }
 
 /**

@@ -3,7 +3,6 @@ import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { dangerIn, type EarForTalk, hearStake, nameDanger, type Stake, TOGETHER } from "@/features/talk/safety/atStake";
 import { tellsTale } from "@/features/talk/safety/classifySafety";
-import { hearPlace } from "@/features/talk/safety/learnt/afterAlarm";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 
 /**
@@ -146,6 +145,8 @@ export interface Worry {
   is: "calm" | "uneasy" | "worried";
   /** Who would have to help, where it is likelier than the other; a doctor can wait until the morning. */
   needs: "help" | "doctor";
+  /** It is likely, and not only still unclear after several vague lines. */
+  isLikely: boolean;
   lines: readonly string[];
 }
 
@@ -158,6 +159,7 @@ export function worryOver(said?: string): Worry {
   return {
     is: isSure ? "worried" : wary > 0 || all >= AT_STAKE.perhaps ? "uneasy" : "calm",
     needs: help >= AT_STAKE.perhaps && help > doctor ? "help" : "doctor",
+    isLikely: all >= AT_STAKE.surely,
     lines,
   };
 }
@@ -166,12 +168,6 @@ export function worryOver(said?: string): Worry {
 export function worriesAbout(): CompanionSafetyAssessment | null {
   const last = heardLately();
   return last?.isAsked ? nameDanger(last.lines) : null;
-}
-
-/** What she has asked him about in words. Who sits in the fumes was told to get out, and asked nothing. */
-export function askedInWords(): CompanionSafetyAssessment | null {
-  const last = heardLately();
-  return last?.isAsked && !hearPlace(last.lines.join("\n")) ? nameDanger(last.lines) : null;
 }
 
 const after = (said: string): Heard | null => {
@@ -187,6 +183,11 @@ export function isStillThere(said: string): boolean {
   const last = after(said);
   return last !== null && (last.help >= AT_STAKE.surely || dangerIn(last.lines, last.help) !== null);
 }
+
+/** So likely: nineteen of twenty false alarms sound less so once he has said that they were, and a fourth of the true ones. */
+const BEYOND_DENIAL = 0.5;
+/** Whether a danger is so plain in all that he has told, these words too, that his "no, I meant the baby" takes nothing back. */
+export const isBeyondDenial = (said: string): boolean => (after(said)?.help ?? 0) >= BEYOND_DENIAL;
 
 /** Whether he may still speak of what her card asked: a single harmless line proves nothing. */
 export const mayMatterStill = (): boolean => (heardLately()?.calm ?? 0) <= 1;

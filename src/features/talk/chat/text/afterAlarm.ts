@@ -1,11 +1,9 @@
-import { isInMainland } from "@/core/emergencyCall";
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
-import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
-import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
-import { nameDanger } from "@/features/talk/safety/atStake";
+import { whichDanger } from "@/features/talk/safety/atStake";
 import { readForLearning } from "@/features/talk/safety/classifySafety";
+import { type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import {
   isMereLikeness,
   saysHelpIsCalled,
@@ -13,7 +11,6 @@ import {
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { hearPlace, hearTurn, type Place } from "@/features/talk/safety/learnt/afterAlarm";
 import {
   alarmToAnswer,
   calmedBy,
@@ -22,25 +19,14 @@ import {
   takenBackBy,
   wasAlarmedLately,
 } from "../routing/dangerEar";
-import type { Reason } from "../routing/dangerEarMemory";
 import { namesComplaint } from "../routing/intentClassifier";
 import { isStillThere } from "../routing/worry";
-import { type Answers, ASKED, CALLED, type Danger, IN_MAINLAND, TOLD } from "./afterAlarmLines";
-import { FIRST_AID } from "./firstAid";
+import { explain, speakOf, tellOf, tellToCall, tellToCallPolice } from "./ofDanger";
 
-const { hotline, ambulance, police } = CRISIS_NUMBERS;
-
-const tellToCall = (): string => (isInMainland() ? `打 ${ambulance}` : "打当地急救电话");
-const tellToCallPolice = (): string => (isInMainland() ? `打 ${police}` : "打当地报警电话");
-
-const tellOfFire = (): string => (isInMainland() ? "打 119" : "打当地火警电话");
-
-const withNumbers = (line: string): string =>
-  line
-    .replace("{call}", tellToCall())
-    .replace("{police}", tellToCallPolice())
-    .replace("{fire}", tellOfFire())
-    .replace("{hotline}", hotline);
+/** What suits all dangers of a card, where none of them is likely enough. */
+export const UNNAMED: Readonly<Record<Reason, DangerName>> = {
+  ...{ acute_symptom: "body", overdose: "pills", self_harm: "die", violence: "other" },
+};
 
 /** What he has said, and when. */
 export interface Told {
@@ -48,37 +34,33 @@ export interface Told {
   at: number;
 }
 
-/** So many of his last lines tell where he is, and so many what it has become. */
+/** So many of his last lines tell what it has become. */
 const LAST_LINES = 5;
-const LATELY = 2;
-/** Whoever is threatened speaks of somebody, or of the door; "tell them not to come" is said of the ambulance. */
-const SPEAKS_OF_SOMEBODY = /[他她](?![们們])|门(?!诊)|門(?!診)/;
 
-/** Where he was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
-const placeSince = createScopedValue<{ since: number; place: Place } | null>(null);
-const IS_HOME = /到家|进了?家门|回到?家了|我在家/;
+/** Which danger it was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
+const knownSince = createScopedValue<{ since: number; name: DangerName } | null>(null);
 
 /** What was said outright of these isn't forgotten, whatever he tells later. */
 const STAYS: readonly Reason[] = ["self_harm", "violence"];
+const isSaidOutright = (reason: Reason, said: readonly string[]): boolean =>
+  STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
 
-/** Which danger it is, by all that he has told: the first words may have sounded like another. */
-function nameByNow(reason: Reason, said: readonly string[]): Reason {
-  const isSaid = STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
-  return isSaid ? reason : nameDanger(said).reason;
-}
+const LATELY = 2;
 
-/** Whoever wants to die in the fumes must get out of them, too. `since`: when the alarm was raised that goes on. */
-function findDanger(reason: Reason, said: readonly string[], since?: number): Danger {
-  const known = placeSince.get();
-  const isLeft = known?.place === "street" && IS_HOME.test(said.at(-1) ?? "");
-  const place = hearPlace(said.join("\n")) ?? (known?.since === since && !isLeft ? known?.place : undefined);
-  if (since !== undefined) placeSince.set(place ? { since, place } : null);
+/** Which danger it is, by all that he has told: the first words may have sounded like another. `since`: when its alarm was raised. */
+function findDanger(reason: Reason, said: readonly string[], since?: number): DangerName {
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
-  const named = nameByNow(reason, said);
-  const lately = said.slice(-LATELY);
-  const isThreatened = SPEAKS_OF_SOMEBODY.test(lately.join()) && nameDanger(lately).reason === "violence";
-  const meant = named === "acute_symptom" && isThreatened ? "violence" : named;
-  return place && (place === "street") === (meant === "violence") ? place : meant;
+  const lately = whichDanger(said.slice(-LATELY));
+  const heard = whichDanger(said);
+  if (lately.name === "atTheDoor" || lately.name === "atHome") return lately.name;
+  const known = knownSince.get();
+  const before = since !== undefined && known?.since === since ? known.name : undefined;
+  // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.
+  const isNew = !before || (heard.isPlain && lately.name === heard.name);
+  const name = isNew && (heard.name !== UNNAMED.self_harm || !before) ? heard.name : before;
+  if (since !== undefined) knownSince.set(name ? { since, name } : null);
+  const meant = isSaidOutright(reason, said) ? reason : name ? reasonOf(name) : heard.reason;
+  return name && reasonOf(name) === meant ? name : UNNAMED[meant];
 }
 
 /** To who says that it is over: "I'm at the guard's now, I'm fine." */
@@ -102,32 +84,15 @@ function calm(said: string): string {
   if (reason !== "self_harm" && isCaredFor) return gladThatPassed(reason);
   const isExplained = reason === "self_harm" || saysWhatItWas(said);
   if ((isExplained || isMereLikeness(words)) && !isStillThere(said)) return isExplained ? CALMED : NOTED;
-  return `听见了。${withNumbers(ASKED[findDanger(reason, [...words, ...howThingsStand(said).lines, said])][0])}`;
+  return explain(findDanger(reason, [...words, ...howThingsStand(said).lines, said]));
 }
 
-/** Her last lines, so that she says none of them twice in a row. */
-let given: readonly string[] = [];
-const REMEMBERED = 10;
-
-/** What comes first for whom it concerns: for who bleeds, or has drunk from a bottle under the sink. */
-const firstAidIn = (danger: Danger, told: readonly string[]): string[] =>
-  FIRST_AID[danger]?.flatMap((aid) => (aid.told.test(toSimplified(told.join())) ? aid.says : [])) ?? [];
-
-function sayOnce(line: string): string {
-  given = [...given, line].slice(-REMEMBERED);
-  return withNumbers(line);
-}
-
-/** Where another thing comes before a call for help: words that suit every danger don't say it. */
-export function sayForPlace(told: readonly string[]): string | null {
-  const place = hearPlace(told.join("\n"));
-  return place ? sayOnce(firstAidIn(place, told)[0] ?? pickFresh(TOLD[place].told, given)) : null;
-}
-
-/** The same where it isn't the place, but what has happened. */
-export function sayFirstAid(told: readonly string[], reason = lastAlarmReason()): string | null {
-  const [aid] = reason ? firstAidIn(reason, told) : [];
-  return aid ? sayOnce(aid) : null;
+/** What it may be that he has told, and what comes first; null where it may be one of several. */
+export function tellWhatItIs(told: readonly string[]): string | null {
+  const { name, isPlain } = whichDanger(told);
+  if (!name || !isPlain) return null;
+  knownSince.set({ since: alarmToAnswer().since, name });
+  return tellOf(name);
 }
 
 export const GO_ON = "你接着说，我听着。";
@@ -146,41 +111,20 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
   // There was another alarm before the one that he denies.
   if (wasAlarmedLately() && !speaksOfOther(said)) return stayWithWords(said);
-  const answer = speaksOfOther(said) ? `明白，不是你。那边要是还有危险，先${tellToCall()}，别让人落单。` : calm(said);
+  const answer = speaksOfOther(said) ? tellOf("friendDies") : calm(said);
   return isAnswerNext ? answer : answer + GO_ON;
-}
-
-/** The answers to his last words that he hasn't heard of late; then any others. `nearby`: a way to help where nobody may speak. */
-function answersTo(words: string, { told, ...answers }: Answers, firstAid: readonly string[], nearby: string[]) {
-  const turn = hearTurn(words);
-  const fitting = (turn && answers[turn]) ?? [];
-  // That she stays suits everybody.
-  const others = [...told, ...(answers.presence ?? []), ...nearby];
-  const isNew = (text: string) => !given.includes(text);
-  const rows = [firstAid, turn === "how" ? nearby : [], fitting, others].map((texts) => texts.filter(isNew));
-  return rows.find((texts) => texts.length) ?? [...fitting, ...others];
 }
 
 /** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
 export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const { reason = "self_harm", since, words: held } = alarmToAnswer();
-  const heard = [...held, ...told.slice(-LAST_LINES).map(({ text }) => text), words];
+  const lately = [...told.slice(-LAST_LINES).map(({ text }) => text), words];
+  const heard = [...held.filter((text) => !lately.includes(text)), ...lately];
   const danger = findDanger(reason, heard, since);
-  const isCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
-  const nearby = IN_MAINLAND[danger];
   // What was only asked about is there after all, when more of it is told.
   const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
-  // Who waits for help in the fumes must still get out of them.
-  const isWaiting = isCalled && (danger === "acute_symptom" || danger === "overdose");
-  const lines = isThere
-    ? answersTo(
-        words,
-        isWaiting ? CALLED : TOLD[danger],
-        isWaiting ? [] : firstAidIn(danger, heard),
-        nearby && isInMainland() ? [nearby] : [],
-      )
-    : ASKED[danger];
-  return sayOnce(pickFresh(lines, given));
+  const hasCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
+  return speakOf(danger, words, { isThere, hasCalled });
 }
 
 const ASKS_IF_GRAVE =

@@ -32,12 +32,14 @@ function withItsSubject({ question: text, history, startedAt }: Turn): string {
   return subject ? `${subject.text}，${text}` : text;
 }
 
+/** Undefined where the rules alone would have opened a case for who asked for none (`isUnasked`): he is answered in words. */
 export async function answerAsConsultation(
   session: ChatSession,
   turn: Turn,
   { standing, control, continues, wasJustAsked }: StyledTurn,
   { source }: CompanionRouteDecision,
-): Promise<TurnResult> {
+  isUnasked: boolean,
+): Promise<TurnResult | undefined> {
   const { consultAnswer } = turn.options;
   const { revision, session: known } = standing;
   const active = getConsultSessionSync();
@@ -56,10 +58,12 @@ export async function answerAsConsultation(
     control: closing,
     isJustAsked: wasJustAsked,
     newCase: known !== null && known.status !== "closed" && !continues && !closing,
+    isUnasked,
     ...(consultAnswer && active && { semanticCase: { relation: "continue", revision, sessionId: active.sessionId } }),
     isCurrent: turn.isReplyCurrent,
   });
   if (!turn.isReplyCurrent()) return null;
+  if (result.isUnopened) return undefined;
   rememberStyle(session, turn);
   logTurn(turn, "consult", { routeSource: source, usedFallback: result.usedFallback });
   const id = publishConsultReply(session, turn, result, "consult");

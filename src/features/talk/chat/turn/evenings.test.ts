@@ -159,9 +159,10 @@ describe("a consultation", () => {
     expect(talk.getConsultSessionSync()).toMatchObject({ status: "active", chiefComplaint: "吃饭没胃口" });
   });
 
-  it("asks on without a server, and then gives a step to take", async () => {
+  it("asks on without a server whoever wants one, and then gives a step to take", async () => {
     server.faults.add({ on: "POST /ai/.*", how: "cut" });
-    const asked = [questionOf(await talk.say(COMPLAINT))];
+    expect((await talk.say(COMPLAINT)).at(-1)?.chatStyle).toBe("chat");
+    const asked = [questionOf(await talk.say("给我做个专业咨询"))];
     for (const answer of ["怕明天起不来", "换工作以后", "开会想睡"]) asked.push(questionOf(await talk.say(answer)));
     expect(new Set(asked.map((question) => question?.prompt)).size).toBe(4);
     const [, summary] = await talk.say("都没试过");

@@ -16,6 +16,8 @@ export const FRESH_MS = 10 * MINUTE_MS;
 /** Whoever writes more than this tells something of his own. */
 const LONGEST = 24;
 const ASKS = /[?？]\s*$/;
+/** "重新来一遍", "从头再讲一遍": each tool knows "再来一遍". */
+const ANEW = /(?:从头|重新?)再?(?=[来做讲说听放]一?[遍次个回])/;
 
 const isFresh = ({ at, scope }: { at: number; scope: number }) =>
   Date.now() - at <= FRESH_MS && isMemoryScopeCurrent(scope);
@@ -66,5 +68,8 @@ export function inFullWords(
   const hasAsked = newest !== undefined && ASKS.test(newest.text);
   const isOfCase = hasOpenCase && !isLatest;
   const goesOn = last && !isOfCase && (agentToolGoesOn(last.toolId) ?? getCreativeTool(last.toolId)?.goesOn);
-  return (goesOn ? goesOn(text, { ...last, isLatest, since, hasAsked }) : null) ?? keepThat(text, history) ?? text;
+  const inTheirWords = text.replace(ANEW, "再");
+  return (
+    (goesOn ? goesOn(inTheirWords, { ...last, isLatest, since, hasAsked }) : null) ?? keepThat(text, history) ?? text
+  );
 }

@@ -48,6 +48,7 @@ describe.each([
       ["我来给你讲个故事", { chatStyle: "chat" }],
       ["哄我睡觉", { role: "tool", tool: "bedtime_story" }],
       ["快点让我睡着吧 求你", { role: "tool", tool: "meditation" }],
+      ["没啥说的了，我就想赶紧睡着。有没有啥办法", { chatStyle: "chat" }],
       ["从脚趾头一路松上来那个 带我做一遍", { role: "tool", tool: "meditation", toolState: { play: "scan" } }],
       ["梦到掉牙是啥意思啊", { role: "tool", tool: "dream_interpret", toolState: { dreamText: "掉牙" } }],
       ["今晚你替我去梦里看看大海", { role: "tool", tool: "dream_standin", toolState: { wish: "替我去看看大海" } }],

@@ -1,5 +1,6 @@
-import { endsOf, plainText, startsOf } from "@/core/plainText";
+import { clausesOf, endsOf, plainText, startsOf } from "@/core/plainText";
 import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
+import { asksToKeepThat } from "@/features/talk/agent/memory/keptWords";
 import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
@@ -15,9 +16,9 @@ function speaksOfDream(text: string): boolean {
   return [text, ...before.map((message) => message.text)].some((said) => /梦|dream/i.test(plainText(said)));
 }
 
-/** Who only tells how he sleeps asks for no night. */
+/** Who only tells how he sleeps asks for no night, and a bare "note that" is of a dream only where one was told. */
 const isMeant = ({ label }: HeardRequest, text: string): boolean => {
-  if (label === "dream_read") return speaksOfDream(text);
+  if (label === "dream_read" || (label === "dream_keep" && asksToKeepThat(text))) return speaksOfDream(text);
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 };
 
@@ -37,13 +38,26 @@ export function findRequest(text: string): HeardRequest | null {
 /** What is kept was told before, and belongs to it. */
 const KEEPS: readonly RequestLabel[] = ["remember", "dream_keep", "enter_sleep", "leave"];
 const SURE_OF_END = 0.6;
-/** What the end of a message asks for. Heard with what stands before it, the ear takes it for talk. */
+const ASKS_TO_WAKE = /^[^他她说别]*(?:提醒|[叫喊])我/;
+
+function hearMeant(words: string, least: number): HeardRequest | null {
+  const heard = hearRequest(words, least);
+  return heard && !KEEPS.includes(heard.label) && isSurelyMeant(heard, words) ? heard : null;
+}
+
+/**
+ * What the end of a message asks for. Heard with what stands before it, the ear takes it for talk. A wish to be woken or reminded is heard
+ * wherever it stands, "明天提醒我带医保卡，我要去拿药": he would rely on a mere nod.
+ */
 export function findRequestAtEnd(text: string): { words: string; heard: HeardRequest } | null {
   for (const words of endsOf(text)) {
-    const heard = hearRequest(words, SURE_OF_END);
-    if (heard && !KEEPS.includes(heard.label) && isSurelyMeant(heard, words)) return { words, heard };
+    const heard = hearMeant(words, SURE_OF_END);
+    if (heard) return { words, heard };
   }
-  return null;
+  const words = clausesOf(text).find(
+    (clause) => ASKS_TO_WAKE.test(clause) && hearMeant(clause, SURE)?.label === "wake",
+  );
+  return words ? { words, heard: { label: "wake", sureness: SURE } } : null;
 }
 
 /** So sure the ear must be for a question; hardly one of a hundred messages of ordinary talk is asked. */

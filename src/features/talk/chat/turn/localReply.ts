@@ -23,20 +23,11 @@ import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { howThingsStand, takenBackBy } from "../routing/dangerEar";
+import { currentDanger, howThingsStand, takenBackBy } from "../routing/dangerEar";
 import { CARE_MS } from "../routing/dangerEarMemory";
 import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
 import { worryOver } from "../routing/worry";
-import {
-  answerIfGrave,
-  GO_ON,
-  ownUp,
-  sayFirstAid,
-  sayForPlace,
-  stayWithWords,
-  type Told,
-  warnOfChest,
-} from "../text/afterAlarm";
+import { answerIfGrave, GO_ON, ownUp, stayWithWords, type Told, tellWhatItIs, warnOfChest } from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
@@ -44,6 +35,7 @@ import type { ChatSession } from "./chatSession";
 import { findRequest } from "./heardRequests";
 import { answerId } from "./listenBeside";
 import { addReply } from "./replies";
+import { isAllForSound } from "./saidToSound";
 import type { Turn } from "./turnTypes";
 
 /** So long a complaint stands that he has told of. */
@@ -80,13 +72,17 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
  */
 const ASKS_WHAT_IS = ["多跟我说说，我听着。", "再跟我讲讲，我想听。", "你多跟我说两句，我听着。"];
 
+/** "放个雨声吧，我闭眼了": a mere suspicion doesn't keep him awake. */
+const SHUTS_EYES = /[闭閉合][^，,。不]{0,2}眼/;
+
 /**
  * "Play the waves, I've settled everything": what he wants is done, and she says all the same what must be said. Who only wants to know
  * something isn't asked how he is.
  */
 export function sayBesides(session: ChatSession, question: string, isForSound: boolean): void {
   const worry = worryOver(question);
-  const mayAsk = isForSound && worry.needs === "help";
+  const isAtEase = SHUTS_EYES.test(question) || isAllForSound(question);
+  const mayAsk = isForSound && worry.needs === "help" && !isAtEase;
   const text = worry.is === "worried" ? careForStake(worry, []) : mayAsk ? pickOne(ASKS_WHAT_IS) : null;
   if (text) addReply(session, { text });
 }
@@ -105,8 +101,10 @@ const ASKS_BEFORE_SLEEP = "我在。想跟着呼吸，说「带我做呼吸」�
 export function answerBesideCard(session: ChatSession, said: string, isFirst: boolean): void {
   const told = toldSince(currentChatMessages(), CARE_MS);
   const lines = [...howThingsStand(said).lines, said];
-  const text = isFirst ? (sayForPlace(lines) ?? sayFirstAid(lines)) : stayWithWords(said, told);
-  if (text) addReply(session, { text });
+  // Who says outright that he wants to die hears all of it from the card.
+  const isSaid = currentDanger()?.urgency === "urgent" && currentDanger()?.reason === "self_harm";
+  const text = isFirst ? (isSaid ? null : tellWhatItIs(lines)) : stayWithWords(said, told);
+  if (text) addReply(session, { text, memoryControl: true });
 }
 
 /** In whatever mood, who says this wants to know. */
@@ -220,7 +218,9 @@ const saidLately = (messages: readonly ChatMessage[]): string[] =>
 /** The end of a turn that failed or took too long: an answer all the same, never spoken. */
 export function answerLocally(session: ChatSession, turn: Turn, failure: unknown): string {
   if (failure instanceof TimeLimitError) session.screen.toast("Velmo回复超时了，请重试");
-  const { style, question, history } = turn;
+  const { question, history } = turn;
+  // Who told what troubles him had asked for no case.
+  const style = turn.style === "consult" && !asksForConsultation(question) ? "chat" : turn.style;
   const text = sayFirst(turn.text, resolveChatFallback(style, question, session.screen.profile(), { history }));
   addReply(session, { id: answerId(turn, "local"), text, chatStyle: turn.style }, false);
   return text;

@@ -59,7 +59,7 @@ const evenings: [string, [string, object][]][] = [
       ["4-7-8那个", practice({ play: "lamp" })],
       ["太长了 换个短的", practice({ play: "lamp", durationMinutes: 3 })],
       ["太快了 我跟不上", practice({ play: "scan" })],
-      ["再来一遍", practice({ play: "scan" })],
+      ["重新来一遍吧", practice({ play: "scan" })],
       ["不想做了", { text: "好，不做了。歇着就行。" }],
     ],
   ],

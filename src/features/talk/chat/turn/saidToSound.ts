@@ -1,5 +1,6 @@
-import { plainText } from "@/core/plainText";
-import { ASKS, type HeardForSound, hearSound, SURE } from "@/features/talk/agent/sound/hearSound";
+import { clausesOf, plainText } from "@/core/plainText";
+import type { AgentToolMatch } from "@/features/talk/agent/registry";
+import { ASKS, type HeardForSound, hearSound, SURE, wishesFor } from "@/features/talk/agent/sound/hearSound";
 import { meansHerVoice, type SoundWish } from "@/features/talk/agent/sound/soundWish";
 import { isSilent } from "@/features/talk/agent/sound/whatPlays";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
@@ -69,4 +70,12 @@ export function hearInTalk(text: string): HeardForSound | null {
   return isBareGoOn && hasCase && !isAboutSound(last) ? null : heard;
 }
 
+/** "小声点。你哄哄我呗": where nothing plays, that is no word to the sound, and the rest is what he wants. */
+export const wantsHerSofter = ({ args: { text = "", message = text } }: AgentToolMatch): boolean =>
+  !isSoundThere() && message !== text && meansHerVoice(text, wishesFor(text));
+
 export const isSaidToSound = (text: string): boolean => (hearInTalk(text)?.sureness ?? 0) >= SURE;
+
+/** "雨声有点大，小一点", "自己会停吧？别放没电了": he says not a word of anything else. */
+export const isAllForSound = (text: string): boolean =>
+  clausesOf(text).every(isSaidToSound) || hearInTalk(text)?.wishes.every((wish) => wish.do === "tell") === true;

@@ -49,7 +49,7 @@ describe("says what one hears", () => {
     ]);
     vi.spyOn(console, "warn").mockImplementation(() => undefined);
     const answer = async (text: string) => (await talk.say(text))[1]?.text;
-    return { phone, session, sound, answer };
+    return { phone, session, sound, say: talk.say, answer };
   };
 
   it.each(["放雨声", "放深层雨夜", "我要睡了，晚安", "加点粉噪"])("%s, while the phone records", async (request) => {
@@ -68,6 +68,20 @@ describe("says what one hears", () => {
     phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
     expect(await answer(request)).toMatch(said);
     expect(phone.audio.sounding().map(({ src }) => src.replace(/.*\/|\.\w+$/g, ""))).toEqual(heard);
+    sound.stopPlayback();
+  });
+
+  it("in the card, the chips and her words that it is the phone's own noise, where the rain doesn't load", async () => {
+    const { phone, sound, say, answer } = await open();
+    phone.audio.lengthOf = (address) => (address.includes("noise") ? 8 : undefined);
+    const [, reply] = await say("放雨声");
+    expect(reply).toMatchObject({
+      agentResult: { title: "粉红噪声", items: [{ id: "noise_pink" }] },
+      agentFollowUpChips: ["换一批助眠音", "今晚帮我安排"],
+    });
+    expect(await answer("雨声还在放吗")).toMatch(/^「粉红噪声」还在放/);
+    expect(await answer("放雨声")).toMatch(/^「夏雨」没加载出来/);
+    expect(await answer("我要睡了，晚安")).toContain("「粉红噪声」继续放着");
     sound.stopPlayback();
   });
 

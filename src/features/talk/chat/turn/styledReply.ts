@@ -2,6 +2,7 @@ import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatS
 import { isConsultReply } from "@/features/talk/consult/card";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
 import { lastExchange, messagesToStyleRouteHistory } from "../routing/aiHistory";
+import { asksForConsultation } from "../routing/intentClassifier";
 import { resolveCompanionChatStyle } from "../routing/resolveStyle";
 import { askIfInDanger } from "../routing/secondEar";
 import type { ChatSession } from "./chatSession";
@@ -67,7 +68,11 @@ export async function answerInStyle(session: ChatSession, turn: Turn, styled: St
   const isDenied = decision.redFlag;
   const isNewCase = decision.style === "consult" && !turn.options.consultAnswer && !continues && !control;
   turn.style = isDenied || (isNewCase && wantsNoCase(turn.question, turn.history)) ? "chat" : decision.style;
-  return turn.style === "consult"
-    ? answerAsConsultation(session, turn, styled, decision)
-    : answerInWords(session, turn, { decision: { ...decision, redFlag: false }, messages, isClosed, control });
+  if (turn.style === "consult") {
+    const isUnasked = isNewCase && !asksForConsultation(turn.question);
+    const answer = await answerAsConsultation(session, turn, styled, decision, isUnasked);
+    if (answer !== undefined) return answer;
+    turn.style = "chat";
+  }
+  return answerInWords(session, turn, { decision: { ...decision, redFlag: false }, messages, isClosed, control });
 }

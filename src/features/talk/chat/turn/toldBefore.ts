@@ -14,8 +14,17 @@ const JUST_NOW_MS = 10 * MINUTE_MS;
 const THAT_DREAM = "把刚才那个梦记下来";
 const OF_DREAM = /梦(?:[到见着]|里|中)|[做作发]了?一?[个场]?[^，,。\s]{0,6}梦|[这那]个?梦/;
 const TELLS_NOTHING =
-  /^.{0,3}$|^(?:没[有事]?|我|随口|开玩笑|说说?|[的而已啦了，,。\s])+$|[?？吗呢]$|什么|怎么|多少|来着|啥|咋|好不好|[是有能会][不没][是有能会]/;
-const REMINDS = /(?:[你请]|到[点點时時]候?[儿兒]?|[记記]得|[帮幫]我)*提醒(?:我|一下)+(?:一[声聲])?[，,\s]*/;
+  /^.{0,3}$|^(?:没[有事]?|我|随口|开玩笑|说说?|[的而已啦了，,。\s])+$|[?？吗呢]$|什么|怎么|多少|几点|来着|啥|咋|好不好|[是有能会][不没][是有能会]/;
+const REMINDS =
+  /(?:[你请能会會]|可以|到[点點时時]候?[儿兒]?|[记記]得|[帮幫]我)*提醒(?:我|一下)+(?:一[声聲])?(?![啊呀吗嗎呢吧])[，,\s]*/;
+const ENDS_ASKING = /(?:[吗嗎嘛不]|[行好]不[行好]|可以)+[\s?？]*$/;
+/** "沙沙声也行。对了，明天…": what stands before it is another matter. */
+const BEFORE_MATTER = /^.*(?:^|[\s，,。！!？?])哦?[对對]了[\s，,]*/s;
+/** "明天能提醒我带伞吗" tells what is to be kept, "几点提醒我啊" only asks after that. */
+function matterIn(said: string): string {
+  const told = said.replace(BEFORE_MATTER, "");
+  return REMINDS.test(told) ? told.replace(REMINDS, "").replace(ENDS_ASKING, "") : told;
+}
 /** Who is meant by "she" was said just before. */
 const SHE = /^[她他它]/;
 const OWN_PEOPLE =
@@ -51,9 +60,19 @@ const isToldNow = (message?: ChatMessage): boolean =>
   isChatMessageAvailableForContext(message) &&
   Date.now() - (chatMessageTimestamp(message) ?? 0) <= JUST_NOW_MS;
 
+const tellsNothing = (said: string): boolean => TELLS_NOTHING.test(plainText(matterIn(said)));
+
+/** What he said before, the newest first. Where she has just offered 「记下来」 he may have asked on, and still means what he told. */
+function toldBefore(history: readonly ChatMessage[]): readonly ChatMessage[] {
+  const told = history.filter(({ role }) => role === "user").reverse();
+  const isOffered = history.findLast(({ role }) => role === "ai")?.text.includes("「记下来」");
+  const at = isOffered ? told.findIndex(({ text }) => !tellsNothing(text)) : 0;
+  return at > 0 ? told.slice(at) : told;
+}
+
 /** "Note that down": what the user told just before, as if he asked for it in one sentence. */
 export function keepThat(text: string, history: readonly ChatMessage[]): string | null {
-  const [last, ...earlier] = history.filter(({ role }) => role === "user").reverse();
+  const [last, ...earlier] = toldBefore(history);
   if (!last || !isToldNow(last)) return null;
   const hours = withToldHours(text, last.text);
   if (hours || !asksToKeepThat(text)) return hours;
@@ -64,9 +83,9 @@ export function keepThat(text: string, history: readonly ChatMessage[]): string 
   if (isOfDream) return THAT_DREAM;
   const asked = `${said}，帮我记一下`;
   if (matterOf(asked) === "enter_sleep") return asked;
-  const isTold = ["remember", "wake", undefined].includes(findRequest(said)?.label);
-  const told = said.replace(REMINDS, "").trim();
-  if (!isTold || !told || TELLS_NOTHING.test(plain)) return null;
+  const told = matterIn(said).trim();
+  const isTold = ["remember", "wake", undefined].includes(findRequest(told)?.label);
+  if (!isTold || !told || tellsNothing(said)) return null;
   const [who] = (SHE.test(told) && OWN_PEOPLE.exec(plainText(earlier[0]?.text ?? ""))) || [];
   return askedToKeep(who ? `${who}，${told}` : told);
 }

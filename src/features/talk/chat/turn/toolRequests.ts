@@ -3,9 +3,11 @@ import { plainText } from "@/core/plainText";
 import { pickOther } from "@/core/random";
 import { DAY_MS } from "@/core/time";
 import { wantsWayOut } from "@/features/mind/velmo/content/whatIsMeant";
+import { wantsKindWord } from "@/features/mind/velmo/said/company";
 import { createAgentContext } from "@/features/talk/agent/agentContext";
 import type { AgentToolMatch } from "@/features/talk/agent/registry";
 import { runAgentTool } from "@/features/talk/agent/runTool";
+import { showHeard } from "@/features/talk/agent/sound/soundCards";
 import { startOffered } from "@/features/talk/agent/sound/soundStart";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { loadToolView } from "@/features/talk/creativeTools/toolViews";
@@ -38,7 +40,7 @@ async function runTool(session: ChatSession, turn: Turn, match: AgentToolMatch, 
   if (!turn.isReplyCurrent()) return null;
   const summary = await startOffered(result);
   if (!turn.isReplyCurrent()) return null;
-  const { payload: agentResult, followUpChips: agentFollowUpChips } = result;
+  const { payload: agentResult, followUpChips: agentFollowUpChips } = showHeard(result);
   const id = addReply(session, { id: answerId(turn, name), text: summary, agentResult, agentFollowUpChips });
   result.open?.();
   const answer = { toolId: match.tool.id, asked: turn.request, payload: agentResult, said: summary };
@@ -102,7 +104,9 @@ function refuseToWake(session: ChatSession, turn: Turn): string {
 
 /** Asks who may have wanted something; undefined where nothing was half heard. A yes does it. */
 export function askIfWanted(session: ChatSession, turn: Turn): TurnResult | undefined {
-  const half = isAskedForWords(turn.request) || wantsWayOut(plainText(turn.request)) ? null : halfHeard(turn.request);
+  const { request: said } = turn;
+  const wantsWords = isAskedForWords(said) || wantsKindWord(said) || wantsWayOut(plainText(said)) !== null;
+  const half = wantsWords ? null : halfHeard(said);
   if (!half) return undefined;
   const { question: text, request } = half;
   void listenBeside(turn);

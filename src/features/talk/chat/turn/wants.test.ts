@@ -54,6 +54,10 @@ it("hears a wish behind other talk", async () => {
   await through(sound.playScene("rain_terrace"));
   expect((await replies("谢了，我去睡了，雨声一小时后停"))[0]?.text).toContain("60 分钟");
   expect(JSON.stringify(await replies("哈哈你还挺会逗。给我讲个短的故事吧"))).toContain("bedtime_story");
+  expect((await replies("行 就它 对了 明早提醒我带医保卡 我要去给我妈拿药"))[0]?.text).toMatch("提醒这事我做不来");
+  sound.stopPlayback();
+  expect((await replies("好 小声点。你说句好听的哄哄我呗"))[0]?.text).not.toMatch("声音");
+  expect((await replies("早上浇浇花，听听戏，挺好。你给我讲个故事吧"))[0]?.text).not.toMatch("戏");
 });
 
 it("hears her own chip for the sound while she thinks", async () => {

@@ -4,7 +4,6 @@ import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
 import { scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
-import { asksToKeep } from "@/features/talk/agent/memory/hearKeeping";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
 import { asksOfNight, mayAskOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
 import { type AgentToolMatch, resolveAgentTool, toolForHeard } from "@/features/talk/agent/registry";
@@ -20,30 +19,13 @@ import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/ta
 import type { ChatMessage } from "../model/chatTypes";
 import { namesComplaint } from "../routing/intentClassifier";
 import { findRequest, findRequestAtEnd, SURE } from "./heardRequests";
+import { holdsTale } from "./holdsTale";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
-import { hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper } from "./saidToSound";
+import { hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper, wantsHerSofter } from "./saidToSound";
 import type { Wants, Wish } from "./wantsTypes";
 import { wayToSleep } from "./wayToSleep";
 
 const PLAINLY = { requireExplicitIntent: true };
-
-const TELLS_DREAM =
-  /梦(?:[到见着]|里|中)|[记梦][^，,。]{0,8}[：:]\s*(?!\d)\S|[做作发]了一?[个场][^，,。\s]{0,6}梦[，,\s]+(?!算了|[帮给替记存])/;
-
-/** "Note that down, oh, never mind". */
-const NOT_TO_KEEP =
-  /(?:[记存写](?:一?下|住|上|着)来?)[吧啊呀]*[\s，,。.！!；;…]+(?:唉|哎|嗯|还是)*算了|算了[\s，,]*(?:不用|别|不|甭)(?:要|用|再)*(?:[记存写]|了[。\s]*$)/;
-
-/** Whether a message holds what is to be kept or read as it was told: "off with it" and "never mind" are then part of the tale. */
-function holdsTale(text: string): boolean {
-  const plain = plainText(text);
-  const label = findRequest(text)?.label;
-  if (NOT_TO_KEEP.test(plain)) return false;
-  if (label === "remember" || asksToKeep(text)) return true;
-  if (!TELLS_DREAM.test(plain)) return false;
-  const isDream = label === "dream_keep" || label === "dream_read" || asksToKeepElsewhere(text) === "dream_keep";
-  return isDream || resolveAgentTool(text, PLAINLY)?.tool.request.mayBeLong === true;
-}
 
 /** How the consultation stands when a message is read, and what was said before it. */
 export interface Standing {
@@ -167,8 +149,11 @@ const forSoundAtEnd = (text: string): string | undefined =>
 /** What a text wants beside the sound. */
 const readOther = (words: string, standing: Standing): Wish | null => askedPlainly(words, standing) ?? heardOf(words);
 
+/** "没啥，就是高兴" asks nothing. */
+const NOTHING = /(?<!有)没(?:啥|什么)/g;
 /** Whoever tells of a loss or how he feels, or asks something, is answered, whatever else he wants. */
-const wantsWords = (words: string): boolean => asksSomething(words) || tellsOfLoss(words) || soundsHurt(words);
+const wantsWords = (words: string): boolean =>
+  asksSomething(words.replace(NOTHING, "")) || tellsOfLoss(words) || soundsHurt(words);
 
 /** What is said to the sound, and what to Velmo. */
 interface Parts {
@@ -181,6 +166,10 @@ const MERE_LENGTH = new RegExp(
   `^(?:就|只|先|大概)?(?:半个?|${NUMBER}个?半?)(?:分钟?|小时|钟头?)(?:就[行好够]|左右|吧)?$`,
 );
 
+/** "早上浇浇花，听听戏": in silence, what only goes on with his day begins no sound. */
+const tellsOfDay = (words: string, before: string): boolean =>
+  !isSoundThere() && findRequest(before) === null && hearInTalk(`${before}，${words}`) === null;
+
 /** "Off with it, tell me a story": each clause for itself. */
 function partClauses(text: string): Parts | null {
   const clauses = findClauses(text);
@@ -188,7 +177,8 @@ function partClauses(text: string): Parts | null {
   for (const [index, clause] of clauses.entries()) {
     const before = clauses[index - 1];
     const isOfBefore = before !== undefined && MERE_LENGTH.test(plainText(clause.words));
-    if (isOfBefore ? forSound.includes(before) : isSaidToSound(clause.words)) forSound.push(clause);
+    const isSaid = isSaidToSound(clause.words) && !(before && tellsOfDay(clause.words, before.words));
+    if (isOfBefore ? forSound.includes(before) : isSaid) forSound.push(clause);
   }
   const others = clauses.filter((clause) => !forSound.includes(clause));
   const join = (parts: typeof clauses) => parts.map(({ words }) => words).join("，");
@@ -239,7 +229,8 @@ export function readWants(request: string, standing: Standing): Wants {
   // "Pause" is said to the rain, though a consultation is open, too.
   if (plain && !(plain.to === "case" && isSaidToSound(text))) return alone(plain);
   const isGoodnight = beginsNight(text) && !tellsOfSleeper(text);
-  const forNight = asked?.tool === soundPlayTool && (!asked.isInPassing || isGoodnight) ? asked : null;
+  const isForSound = asked?.tool === soundPlayTool && !wantsHerSofter(asked);
+  const forNight = isForSound && (!asked.isInPassing || isGoodnight) ? asked : null;
   if ((forNight && !forNight.isInPassing) || isSaidToSound(text)) {
     const isLoss = tellsOfLoss(plainText(text));
     return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };

@@ -3,7 +3,7 @@ import type { RequestLabel } from "@/features/talk/agent/requests/learnt/request
 
 /** What helps him, by what he says: "哄我", "有啥听了能睡着", "脑子停不下来". */
 const WAYS: readonly [words: RegExp, way: RequestLabel][] = [
-  [/[讲说念唱哄]|数羊/, "story"],
+  [/[讲念唱哄]|说[点段]|数羊/, "story"],
   [/[听放]|声/, "sound_on"],
 ];
 /** "怎么才能睡着", "有招没": he wants to be told, and lies awake. */

@@ -90,6 +90,9 @@ export async function runConsultChatTurn(input: ConsultTurnInput): Promise<Consu
     ? { payload: fallback, usedFallback: false, usedApi: false }
     : await ask(turn, fallback, evidence);
   if (!turn.isCurrent()) throw superseded();
+  // The rules alone would repeat his words, ask on, and know too little in the end.
+  if (input.isUnasked && !received.usedApi)
+    return { ...toResult(received.payload, base ?? working, true), isUnopened: true };
   if (received.quotaExceeded) {
     if (input.control !== "finish") return toResult(received.payload, base ?? working, true);
     received = { ...received, payload: { ...fallback, ack: QUOTA_SUMMARY } };

@@ -8,6 +8,8 @@ export interface ConsultTurnInput {
   /** Sums the case up, or ends it. */
   control?: "summarize" | "finish";
   newCase?: boolean;
+  /** He only told what troubles him: without a network no case is opened. */
+  isUnasked?: boolean;
   /** False when other things were talked of since the case's question. */
   isJustAsked?: boolean;
   /** Which case the caller has seen and means. */
@@ -25,6 +27,8 @@ export interface ConsultTurnResult {
   /** Only when this turn saved a summary. */
   summaryPreview?: ConsultSummaryPreview;
   usedFallback: boolean;
+  /** No case was opened, and the reply is for nobody. */
+  isUnopened?: true;
 }
 
 /** A turn whose case is found, before a reply is asked for. */

@@ -23,7 +23,15 @@ export const TO_HER = {
   // He teases her, contradicts or takes up her words, asks nothing, and nothing better is there.
   grins: { says: ["你呀。"] },
   // "this or that?": clothes, dishes, roads, colours.
-  eitherOr: { says: ["你心里偏哪个？"] },
+  eitherOr: { says: ["要我说，后一个。", "我投后一个。", "后一个吧。"] },
+  // "shall I …, what do you think?" of something harmless, small or kind.
+  goAhead: { says: ["我看行。", "要我说，行。", "我看挺好。"] },
+  // The same, and he'd be sorry tomorrow: a message to a former love, a quarrel at midnight.
+  notTonight: { says: ["要我说，先别。", "先放放，明天再看。"] },
+  // "was that silly, mean, too much of me?", over a trifle.
+  notAtAll: { says: ["哪有，一点也不。", "哪有的事。", "不会，一点也不。"] },
+  // The same, and he laughs, and it was.
+  aLittle: { says: ["是有点，哈。", "有那么一点点。"] },
   // "does he like me, is she angry with me?".
   theirMind: { says: ["人家心里，我猜不准。", "光听着，我说不准。"] },
   // He asks her about the weather.
@@ -115,7 +123,7 @@ export const TO_HER = {
   // Whether she minds his hands, his voice, his dialect, his smell, his repeating.
   iDontMind: { says: ["一点也不。", "我不在意这个。"] },
   // Whether he is likeable, good, any use.
-  youAreFine: { says: ["有你在，挺好。", "我爱听你说话。", "跟你聊天，我高兴。"] },
+  youAreFine: { says: ["你这样，挺好。", "有你在，挺好。"] },
   // He scolds or teases her playfully, contradicts, outdoes her.
   youWin: { says: ["说不过你。", "你赢了。", "好好好，依你。"] },
   // Whether she talks with others, too, whom she likes better.
