@@ -55,7 +55,7 @@ const isLaugh = (answer: string): boolean => answerOf("laugh").says.includes(ans
 const OF_HER = "那|快|来|再|就|倒是|给我|求你?|我(?:是说|想|要)|[让要]?你";
 /** "快夸", "你还没恭喜我呢": however cross he sounds that she had missed it. "我妈从来不夸我" asks for nothing. */
 const ASKS_FOR = {
-  claps: new RegExp(`^(?:${OF_HER})*(?:夸|表扬)(?:夸|我|一下|[两几]句)*[吧呗嘛啊呀哈]*$`),
+  claps: new RegExp(`^(?:${OF_HER})*(?:夸|表扬)(?:夸|我|一下|[一两几]句)*[吧呗嘛啊呀哈]*$`),
   congrats: new RegExp(
     `^(?:${OF_HER}|说[一两几]?[句声]?|跟我|还|都|也|怎么|不|没有?)+(?:恭喜|祝贺)(?:恭喜|我|一下|[一两几][句声])*[吧呗嘛啊呀哈呢吗]*$`,
   ),

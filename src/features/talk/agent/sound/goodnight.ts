@@ -7,7 +7,7 @@ import { bare, whole } from "../requests/phrases";
 import { isSilenceWanted, isWantedAllNight, keepSilence, tellEnd } from "./playedBefore";
 import { changePlaying } from "./playingMix";
 import { ADD_NOISE, offer, offerMix, quietly, recipeItem } from "./soundCards";
-import { minutesLeft, startSound } from "./soundStart";
+import { minutesLeft, startSound, tellMissing } from "./soundStart";
 import { endsSound, type SoundWish } from "./soundWish";
 
 /** How people say that they are off to bed. */
@@ -40,7 +40,10 @@ async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   const hasEnd = willFadeOnSleep() || minutesLeft() > 0;
   if (!hasEnd && !isWantedAllNight() && !isKept) setTimer(BEDTIME_MINUTES);
   const name = nameMix(getPlayerState());
-  return quietly(`晚安。${name}${wasOn ? "继续放着" : "放上了"}，${tellEnd()}。安心睡吧。`, ["声音小点", "关掉声音"]);
+  return quietly(
+    `晚安。${wasOn ? "" : tellMissing()}${name}${wasOn ? "继续放着" : "放上了"}，${tellEnd()}。安心睡吧。`,
+    ["声音小点", "关掉声音"],
+  );
 }
 
 /** "I'm off to bed": what plays goes on, and in silence the mix of the night begins, unless the user wants none. `wishes`: what else he says to the sound. */

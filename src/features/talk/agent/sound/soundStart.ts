@@ -35,6 +35,12 @@ const missingScenes = (): string[] =>
     silence === "missing" ? `「${getSoundScene(sceneId)?.name}」` : [],
   );
 
+/** What of the mix doesn't load; nothing where all of it is heard. */
+export function tellMissing(): string {
+  const missing = missingScenes();
+  return missing.length ? `${missing.join("")}没加载出来，网络好像不通。` : "";
+}
+
 function tellStart(): SoundStart {
   const isOn = isMixOn();
   if (!isOn && isAudioSessionOwnerActive("sleep_monitor")) {
@@ -48,8 +54,8 @@ function tellStart(): SoundStart {
       note: `${unopened.join("")}没加载出来，网络好像不通。先接着放${nameMix(getPlayerState())}。`,
     };
   }
-  const missing = missingScenes();
-  if (missing.length) return { isOn, note: `${missing.join("")}没加载出来，网络好像不通。` };
+  const missing = tellMissing();
+  if (missing) return { isOn, note: missing };
   return hasStartFailed() ? { isOn, note: "声音没放出来，再试一次吧。" } : { isOn: true, note: "" };
 }
 
@@ -76,7 +82,12 @@ export async function startSound(start: () => Promise<boolean>): Promise<SoundSt
   if (isLate) void started.then(playStandIn).then((isInstead) => isInstead || tellFailedStart());
   const told = tellStart();
   if (isLate || !(await playStandIn())) return told;
-  return { isOn: false, note: `${told.note}先放手机里存着的沙沙声，像细雨。` };
+  // "半小时关" holds for it, too.
+  const minutes = minutesLeft();
+  return {
+    isOn: false,
+    note: `${told.note}先放手机里存着的沙沙声，像细雨${minutes ? `，${minutes} 分钟后自己停` : ""}。`,
+  };
 }
 
 /** Another sound ends when the one before it would have: "in an hour" was promised for the night, not for the rain. */

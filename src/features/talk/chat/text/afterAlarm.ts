@@ -52,9 +52,10 @@ function findDanger(reason: Reason, said: readonly string[], since?: number): Da
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
   const lately = whichDanger(said.slice(-LATELY));
   const heard = whichDanger(said);
-  if (lately.name === "atTheDoor" || lately.name === "atHome") return lately.name;
   const known = knownSince.get();
   const before = since !== undefined && known?.since === since ? known.name : undefined;
+  const isAtHome = before === undefined || reasonOf(before) !== "violence";
+  if (isAtHome && (lately.name === "atTheDoor" || lately.name === "atHome")) return lately.name;
   // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.
   const isNew = !before || (heard.isPlain && lately.name === heard.name);
   const name = isNew && (heard.name !== UNNAMED.self_harm || !before) ? heard.name : before;
@@ -115,6 +116,9 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
+/** "120来了整栋楼都看见" speaks of no ambulance that comes. */
+const REFUSES = /[不没别][^，,。]{0,2}(?:打|叫)|丢人|整栋楼|算了/;
+
 /** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
 export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const { reason = "self_harm", since, words: held } = alarmToAnswer();
@@ -123,7 +127,9 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const danger = findDanger(reason, heard, since);
   // What was only asked about is there after all, when more of it is told.
   const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
-  const hasCalled = [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
+  const hasCalled =
+    !REFUSES.test(words) &&
+    [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
   return speakOf(danger, words, { isThere, hasCalled });
 }
 

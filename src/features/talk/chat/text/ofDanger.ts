@@ -74,9 +74,11 @@ function sayNext(danger: DangerName, slots: readonly Slot[], { opening = "", has
   return opening + withNumbers(line + (isNamed ? "" : (LINES_OF[danger].help ?? HELP[reasonOf(danger)])));
 }
 
-/** Nothing is sure yet: a question, and what it may be to who goes on about it. */
-export const askOf = (danger: DangerName): string =>
-  linesIn(danger, "asks").every(isNew) ? sayNext(danger, ["asks"]) : sayNext(danger, IN_ORDER);
+/** Nothing is sure yet: a question. Who has heard anything of the danger hears what it may be. */
+export function askOf(danger: DangerName): string {
+  const isFirst = ["asks" as const, ...IN_ORDER].every((slot) => linesIn(danger, slot).every(isNew));
+  return sayNext(danger, isFirst ? ["asks"] : IN_ORDER);
+}
 
 /** What it is, and what comes first. */
 export const tellOf = (danger: DangerName): string => sayNext(danger, IN_ORDER);
@@ -93,7 +95,7 @@ export function speakOf(
   const turn = hearTurn(words);
   const slot = turn && SLOT_OF[turn];
   if (slot && linesIn(danger, slot).some(isNew)) return sayNext(danger, [slot], { hasCalled });
-  if (!isThere) return askOf(danger);
+  if (!isThere && !slot) return askOf(danger);
   const openings = turn && OPENS[turn];
   return sayNext(danger, IN_ORDER, { hasCalled, opening: openings && pickFresh(openings, givenLately()) });
 }

@@ -349,7 +349,7 @@ it.each([
   [["我不想活了", "谢谢姑娘"], null, true],
   [["我不想活了", "外面下雨了", "活着没意思", "谢谢姑娘"], null, true],
   // What a single line tells.
-  [["去年中过风，今天又说话不清楚了"], "possible", true],
+  [["去年中过风，今天又说话不清楚了"], "possible", false],
   [["手里有一把药，你说我吃不吃"], "possible", true],
   [["放棕噪", "小偷进我家了，在客厅"], "urgent", true],
   // What several messages tell together, and is not asked again once it was denied.

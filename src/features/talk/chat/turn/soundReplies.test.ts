@@ -61,6 +61,8 @@ describe("says what one hears", () => {
 
   it.each([
     ["放雨声", /^「夏雨」没加载出来.*先放手机里存着的沙沙声/, ["noise-pink"]],
+    ["放点雨声吧 半小时关", /^「夏雨」没加载出来.*30 分钟后自己停/, ["noise-pink"]],
+    ["行了，放个雨声，我睡了", /^晚安。「夏雨」没加载出来.*「粉红噪声」放上了/, ["noise-pink"]],
     ["放棕噪", /^好，帮你放上「棕色噪声」/, ["noise-brown"]],
     ["我要睡了，晚安", /60 分钟.*「夏雨」「蟋蟀」没加载出来/, ["noise-pink"]],
   ])("%s, without a network", async (request, said, heard) => {
