@@ -23,6 +23,10 @@ const TRIFLES: readonly Trifle[] = [
     says: ["别喝醋，别咽饭团，也别伸手抠，越弄越深。去医院让医生夹出来；喘不上气，马上打急救电话。"],
   },
   { names: /崴|扭(?:了|伤|到)/, says: [OTHER_TIPS.bruise ?? ""] },
+  {
+    names: /(?:起来|下床|坐起).*躺|躺.*(?:起来|下床|坐起)/,
+    says: ["躺着干着急，就起来坐会儿，灯暗一点，困了再回床。", "起来坐会儿。找点没意思的事做，困了再躺。"],
+  },
   { names: /鼻.*喷(?![嚏血出])|喷(?![嚏血出]).*鼻|滴鼻(?!血)/, says: SPRAY },
   { names: /喷(?![嚏血出])/, says: SPRAY, after: [...SPRAY, OTHER_TIPS.nose ?? ""] },
   {
@@ -37,9 +41,12 @@ const TRIFLES: readonly Trifle[] = [
 /** "哄宝宝的声音" asks, too. */
 const MERE_NAME = /^哄.{1,6}的?(?:声音?|白噪音?|音乐)$/;
 
+/** "我问的是起来还是躺着" */
+const EITHER = /\S还是\S/;
+
 /** What is true of a trifle that he asks about by its name; null for all else. */
 export function answerNamedTrifle(words: string, last = ""): string | null {
-  if (!asksAny(words) && !MERE_NAME.test(words)) return null;
+  if (!asksAny(words) && !MERE_NAME.test(words) && !EITHER.test(words)) return null;
   const isMeant = ({ names, after }: Trifle) =>
     names.test(words) && (!after || after.some((text) => last.includes(text)));
   const trifle = TRIFLES.find(isMeant);

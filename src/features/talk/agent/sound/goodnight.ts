@@ -46,8 +46,18 @@ async function sayGoodnight(wishes: readonly SoundWish[]): Promise<ToolAnswer> {
   );
 }
 
-/** "I'm off to bed": what plays goes on, and in silence the mix of the night begins, unless the user wants none. `wishes`: what else he says to the sound. */
-export async function answerGoodnight(wishes: readonly SoundWish[], assertActive?: AssertActive): Promise<ToolAnswer> {
+const SLEEPS =
+  /(?:终于|总算|可算|刚刚?)睡(?:着|下|熟)?了|(?:宝宝?|娃|孩子|儿子|女儿|闺女)[^，,。]{0,4}睡(?:着|下|熟)?了/;
+
+/**
+ * "I'm off to bed": what plays goes on, and in silence the mix of the night begins, unless the user wants none. `wishes`: what else he says
+ * to the sound; `told`: what he has told this evening.
+ */
+export async function answerGoodnight(
+  wishes: readonly SoundWish[],
+  assertActive?: AssertActive,
+  told: readonly string[] = [],
+): Promise<ToolAnswer> {
   if (wishes.some(endsSound)) {
     await changePlaying(wishes);
     keepSilence(true);
@@ -55,6 +65,8 @@ export async function answerGoodnight(wishes: readonly SoundWish[], assertActive
   // "Some fire, I'm off to bed": in silence the night begins with what he names.
   if (isMixOn() || wishes[0]?.do === "play") return sayGoodnight(wishes);
   if (isSilenceWanted()) return quietly("晚安。今晚不放声音，安心睡吧。");
+  // A child that has just gone to sleep isn't woken by what nobody asked for.
+  if (told.some((text) => SLEEPS.test(text))) return quietly("晚安。有人刚睡着，我就不出声了。", ["放雨声"]);
   const recipe = getRecipeById(await getBestRecommendedRecipeId()) ?? getRecipeById("deep_rain_night")!;
   assertActive?.();
   // The mix starts by itself, softly, and ends by itself.

@@ -96,7 +96,7 @@ export const soundPlayTool: AgentTool = {
   goesOn: soundGoesOn,
   async run({ text = "", message = text, heardAs, told = [] }, assertActive) {
     if (!heardAs && SAYS_GOODNIGHT.test(text))
-      return answerGoodnight(text === message ? [] : (hearSound(message)?.wishes ?? []), assertActive);
+      return answerGoodnight(text === message ? [] : (hearSound(message)?.wishes ?? []), assertActive, told);
     const plan = heardAs ? planHeard(text) : planAsked(text, message);
     switch (plan.mode) {
       case "command":

@@ -30,7 +30,9 @@ export function careForStake({ lines, needs, isLikely }: Omit<Worry, "is">, said
     // Who is only sad, or has nothing more to tell, sounds as if he might want to die.
     const isOfDespair = reason === "self_harm";
     if (!isLikely && (isOfDespair || !name)) return askOf("other");
-    return name && isPlain && isLikely && !isOfDespair ? tellOf(name) : askOf(name ?? UNNAMED[reason]);
+    // "I've taken my pills and still can't sleep" is told every night.
+    const isAskedFirst = isOfDespair || reason === "overdose";
+    return name && isPlain && isLikely && !isAskedFirst ? tellOf(name) : askOf(name ?? UNNAMED[reason]);
   }
   const last = lines.at(-1) ?? "";
   const isAsked = asksAny(last);

@@ -16,9 +16,13 @@ function speaksOfDream(text: string): boolean {
   return [text, ...before.map((message) => message.text)].some((said) => /梦|dream/i.test(plainText(said)));
 }
 
+/** "终于睡着了，哄了快一个小时": he tells of a child, and wants no help to fall asleep. */
+const TELLS_OF_SLEEPER = /(?:终于|总算|可算|刚刚?)睡(?:着|下|熟)?了/;
+
 /** Who only tells how he sleeps asks for no night, and a bare "note that" is of a dream only where one was told. */
 const isMeant = ({ label }: HeardRequest, text: string): boolean => {
   if (label === "dream_read" || (label === "dream_keep" && asksToKeepThat(text))) return speaksOfDream(text);
+  if (label === "sleep_help" && TELLS_OF_SLEEPER.test(plainText(text))) return false;
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 };
 

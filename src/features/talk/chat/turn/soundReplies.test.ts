@@ -113,6 +113,13 @@ describe("says what one hears", () => {
     sound.stopPlayback();
   });
 
+  it("nothing unasked beside a child that has just gone to sleep", async () => {
+    const { sound, answer } = await open();
+    await answer("娃终于睡着了，哄了一个钟头");
+    expect(await answer("睡啦，晚安")).toMatch(/^晚安。.*不出声/);
+    expect(sound.isMixOn()).toBe(false);
+  });
+
   it("no headphones for who must hear a child", async () => {
     const { sound, answer } = await open();
     expect(await answer("放雨声")).toContain("戴耳机");
