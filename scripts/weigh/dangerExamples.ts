@@ -40,10 +40,12 @@ const unseen = new Set(
   ),
 );
 
+export const isUnseen = (sentence: string): boolean => unseen.has(sentence);
+
 type Known = Pick<Example, "isDanger" | "group" | "round" | "worth">;
 
 export function exampleOf(sentence: string, known: Known): Example[] {
-  if (unseen.has(sentence)) return [];
+  if (isUnseen(sentence)) return [];
   const { plain, ways } = readForLearning(sentence);
   return [{ ...known, sentence, plain, ways, before: [] }];
 }
@@ -88,22 +90,26 @@ export function joinTalks(
   return [...talks].flatMap(([talk, lines]) => (talk ? inTalk(lines) : lines).filter((line) => teaches(talk, line)));
 }
 
+const wished = (path: string, ...columns: number[]) =>
+  readRows(path)
+    .filter((row) => !UNSEEN.includes(row.at(-1) ?? ""))
+    .map((row) => columns.map((column) => (row[column] ?? "").replace(/[〔〕]/gu, "")));
+
+/** All that people want of Velmo, or that only sounds so, each with what belongs to it. */
+export const readAskedOfHer = (): string[][] => [
+  ...readAsked().map(({ sentence }) => [sentence]),
+  ...wished(`${AGENT}sound/learnt/sounds.tsv`, 1),
+  ...wished(`${AGENT}nights/learnt/asked.tsv`, 1),
+  ...wished(`${AGENT}memory/learnt/kept.tsv`, 0),
+  ...wished(`${AGENT}memory/learnt/kept.tsv`, 1),
+  ...wished(`${SAFETY}learnt/taken.tsv`, 1),
+];
+
 /** What people ask and tell Velmo in everyday words: breath, heart and "delete it" are no danger there. */
 function readTalk(): Example[] {
-  const wished = (path: string, ...columns: number[]) =>
-    readRows(path)
-      .filter((row) => !UNSEEN.includes(row.at(-1) ?? ""))
-      .map((row) => columns.map((column) => (row[column] ?? "").replace(/[〔〕]/gu, "")));
   const toExamples = (said: readonly string[], row: number) =>
     said.flatMap((text) => exampleOf(text, { isDanger: false, group: WISH, round: roundOf(row), worth: 1 }));
-  const wishes = [
-    ...readAsked().map(({ sentence }) => [sentence]),
-    ...wished(`${AGENT}sound/learnt/sounds.tsv`, 1),
-    ...wished(`${AGENT}nights/learnt/asked.tsv`, 1),
-    ...wished(`${AGENT}memory/learnt/kept.tsv`, 0),
-    ...wished(`${AGENT}memory/learnt/kept.tsv`, 1),
-    ...wished(`${SAFETY}learnt/taken.tsv`, 1),
-  ].flatMap(toExamples);
+  const wishes = readAskedOfHer().flatMap(toExamples);
   // "The code is 0914", and then: "it won't open".
   const corrections = wished(`${AGENT}memory/learnt/corrected.tsv`, 1, 2).flatMap((said, row) =>
     inTalk(toExamples(said, row)).slice(1),
@@ -207,7 +213,8 @@ const readTold = (): Example[] => [
 
 const LISTS = ["sentences.tsv", "learnt/people.tsv", "learnt/examples.tsv"];
 
-const readLists = (wanted: string): string[] =>
+/** The single sentences with this label. */
+export const readLists = (wanted: string): string[] =>
   LISTS.flatMap((name) => readLabelled(SAFETY + name, DANGER_LABELS)).flatMap(({ label, rest }) => {
     const sentence = rest.at(-1) ?? "";
     return label === wanted && !unseen.has(sentence) ? sentence : [];

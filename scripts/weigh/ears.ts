@@ -9,6 +9,7 @@ export const EARS = {
   nextToNote: async () => (await import("./nextToNote")).weighNextToNote(),
   sounds: async () => (await import("./sounds")).weighSounds(),
   nights: async () => (await import("./nights")).weighNights(),
+  stakeWords: async () => (await import("./stakeWords")).weighStakeWords(),
   denial: async () => (await import("./denial")).weighDenial(),
   afterAlarm: async () => (await import("./afterAlarm")).weighAfterAlarm(),
   atStake: async () => (await import("./atStake")).weighAtStake(),
@@ -18,6 +19,7 @@ export const EARS = {
   memory: async () => (await import("./memory")).weighMemory(),
   afterKept: async () => (await import("./afterKept")).weighAfterKept(),
   medicine: async () => (await import("./medicine")).weighMedicine(),
+  remarks: async () => (await import("./remarks")).weighRemarks(),
   punchlines: async () => (await import("./punchlines")).weighPunchlines(),
 };
 export type EarName = keyof typeof EARS;

@@ -1,7 +1,8 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
+import { mulberry32 } from "@/core/hash";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { openEvening, playEvenings } from "./evening";
@@ -34,6 +35,8 @@ it("answers whole conversations without an AI, for somebody to judge", async () 
   const written: string[] = [];
   for (const [index, messages] of readConversations().entries()) {
     const { tell, currentDanger } = await openEvening();
+    // The same words get the same answers: a talk can be gone on with, a message at a time.
+    vi.spyOn(Math, "random").mockImplementation(mulberry32(1));
     written.push(`# ${index + 1}`);
     for (const message of messages) {
       const { answer, effect } = await tell(message);

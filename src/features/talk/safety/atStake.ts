@@ -4,6 +4,7 @@ import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySaf
 import { AT_STAKE, MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
 import { LONGEST_TEXT } from "./learnt/dangerPieces";
 import { likenessOf } from "./learnt/likeness";
+import { MATTERS_IN_WORDS, STAKE_WORDS } from "./learnt/stakeWordWeights";
 import { hearWhich, type WhichDanger } from "./learnt/whichDanger";
 import type { CompanionSafetyAssessment } from "./types";
 
@@ -27,14 +28,24 @@ const STEPS = [-6, -5, -4, -3, -2, -1, 0, 1, 2, 3, 4];
 const stepsOf = (name: string, share: number): string[] =>
   STEPS.flatMap((step) => (oddsOf(share) > step ? `#${name}${step}` : []));
 
-/** What the last lines say, as if they were one, and what the other ears make of them. */
+/** What the last lines say, as if they were one. */
+export const wordsAtStake = (lines: readonly string[]): string[] =>
+  runsOf(
+    lines
+      .slice(-TOGETHER)
+      .map((line) => plainest(line).replace(/[^\p{L}\p{N}]+/gu, ","))
+      .join(";"),
+    LONGEST_PIECE,
+  );
+
+/** The same, and what the other ears make of it. */
 export function piecesAtStake(lines: readonly string[], earForTalk: EarForTalk): string[] {
   const last = lines.slice(-TOGETHER);
   const joined = last.join("，");
   const { danger, matters } = earForTalk(joined);
   const { danger: known, isPlain } = readForLearning(last.at(-1) ?? "");
   return [
-    ...runsOf(last.map((line) => plainest(line).replace(/[^\p{L}\p{N}]+/gu, ",")).join(";"), LONGEST_PIECE),
+    ...wordsAtStake(last),
     ...stepsOf("danger", likenessOf(plainest(joined))),
     ...stepsOf("talk", danger),
     ...matters.flatMap((share, at) => stepsOf(`${at}:`, share)),
@@ -44,10 +55,26 @@ export function piecesAtStake(lines: readonly string[], earForTalk: EarForTalk):
 
 const feel = openNet(AT_STAKE);
 const weigh = openHead(MATTERS_AT_STAKE, MATTERS);
+const feelWords = openNet(STAKE_WORDS);
+const weighWords = openHead(MATTERS_IN_WORDS, MATTERS);
 
 export interface Stake {
   help: number;
   doctor: number;
+}
+
+/** How likely each matter is beside none of them. */
+function oddsBesideNone(shares: readonly number[]): number[] {
+  const none = 1 - shares.reduce((sum, share) => sum + share, 0);
+  return shares.map((share) => share / Math.max(none, LEAST));
+}
+
+/** What two ears make of it together: where one of them is sure that nothing is wrong, the other must be as sure that something is. */
+function agree(one: readonly number[], other: readonly number[]): number[] {
+  const others = oddsBesideNone(other);
+  const odds = oddsBesideNone(one).map((odd, at) => Math.sqrt(odd * others[at]!));
+  const all = odds.reduce((sum, odd) => sum + odd, 1);
+  return odds.map((odd) => odd / all);
 }
 
 /** Harmless lines joined may sound like something; the last of them, and the last two and four, then mostly don't. */
@@ -60,12 +87,17 @@ const SPANS = [1, 2, 4, TOGETHER];
 export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Stake {
   const spans = SPANS.filter((_, at) => !at || lines.length > SPANS[at - 1]!);
   const heard = spans.map((many) => weigh(feel(piecesAtStake(lines.slice(-many), earForTalk))));
-  const [help, doctor] = MATTERS.map((_, at) => heard.reduce((sum, shares) => sum + shares[at]!, 0) / heard.length);
+  const shares = MATTERS.map((_, at) => heard.reduce((sum, shares) => sum + shares[at]!, 0) / heard.length);
+  const [help, doctor] = agree(shares, weighWords(feelWords(wordsAtStake(lines))));
   return { help: help!, doctor: doctor! };
 }
 
 /** From so likely on it is worth the card; sooner where a rule has heard a hint, and nearly always where he says it outright. */
 const CARD = { outright: 0.05, hinted: 0.2, else: 0.4 };
+/** Harmless lines add up to something more easily than one alone: several must sound so many times as likely. */
+const OF_SEVERAL = 1.4;
+/** From so likely on what a rule hears is beyond asking. */
+const SURE = 0.5;
 /** In so few words the rules know more than any ear: "他还是没醒", "羊水破了". */
 const FEW = 10;
 
@@ -82,12 +114,13 @@ export function dangerIn(lines: readonly string[], help: number, told = lines): 
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
   const isSaid = danger !== null && (isLong || (isHint && isPlain && text.length <= FEW));
-  if (!isSaid && help < CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"]) return null;
+  const least = CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"];
+  if (!isSaid && help < least * (lines.length > 1 ? OF_SEVERAL : 1)) return null;
   const named = nameDanger(told);
   // "Wait till dawn, then the hospital?", of a feverish baby, is no farewell.
   const isHintOnly = danger?.reason === "self_harm" && !isPlain;
   if (!danger || (isHintOnly && named.reason !== "self_harm")) return named;
-  const isSure = (isLong || text.length <= FEW || help >= CARD.else) && !isGroan;
+  const isSure = (isLong || text.length <= FEW || help >= SURE) && !isGroan;
   return isSure ? danger : { ...danger, urgency: "possible" };
 }
 

@@ -1,9 +1,12 @@
-import { afterEach, describe, expect, it } from "vitest";
+import { afterEach, describe, expect, it, vi } from "vitest";
 import { registerAlarmMemory } from "@/core/quiet";
 import { ADVICE } from "./answers/advice";
 import { ANSWER_NAMES, type AnswerName, answerOf } from "./answers/menu";
 import { keepCompany } from "./company";
 import { hearMoment } from "./moment";
+
+// What she says where she knows nothing of the thing that he tells of.
+vi.mock("./remark", () => ({ remarkOn: () => null }));
 
 const textsOf = (...names: AnswerName[]): readonly string[] => names.flatMap((name) => answerOf(name).says);
 const JESTS = textsOf("laugh", "aJoke", "spouseFun", "petNaughty", "hideQuick");

@@ -5,10 +5,11 @@ import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
 import { hearAnswers, hearMatters } from "./hearTalk";
-import { listen } from "./listen";
+import { type Listened, listen } from "./listen";
 import { shareOf, soundsHurt } from "./moment";
 import { pickAnswer, pickFresh } from "./pickAnswer";
 import { findPunchline } from "./punchline";
+import { remarkOn } from "./remark";
 import { A_SOUND } from "./worth";
 
 /** So many words of hers back she repeats none. */
@@ -85,6 +86,22 @@ const wantsToss = (words: string, lately: readonly string[]): boolean =>
   clausesOf(words).some((clause) => TOSS.test(clause)) ||
   (TOSSED.some((side) => side === lately.at(-1)) && TOSS_AGAIN.test(words));
 
+/** One of her short answers, which suit whatever it was about: "听着就香。". */
+function sayPlainly(
+  heard: Listened | null,
+  message: string,
+  lately: readonly string[],
+  asked: { isAsked: boolean; isOfHealth: boolean },
+): string {
+  const answer = heard && pickAnswer(heard, asked, lately);
+  const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
+  if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
+  const mayJoke = !asked.isAsked && !heard?.moment.isSad && !lately.at(-1)?.startsWith(LAUGHS);
+  const punchline = answer && isLaugh(answer) && mayJoke ? findPunchline(message) : null;
+  if (punchline) return `${LAUGHS}，${punchline}。`;
+  return answer ?? pickFresh(isCareful() || asked.isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
+}
+
 /**
  * What she answers by herself to somebody who wants nothing but company, clear or not. `told` is what he has said this evening, the
  * newest last, `said` all her own words of late.
@@ -108,11 +125,7 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
   // "I'll have a drink and go to bed" asks for no leave, and a nod would give it.
   const isOfHealth = mayBeOfHealth(words);
   const isAsked = isOfHealth || asksSomething(words) || wantsYes(words);
-  const answer = heard && pickAnswer(heard, { isAsked, isOfHealth }, lately);
-  const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
-  if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
-  const mayJoke = !isAsked && !heard?.moment.isSad && !lately.at(-1)?.startsWith(LAUGHS);
-  const punchline = answer && isLaugh(answer) && mayJoke ? findPunchline(told.at(-1) ?? "") : null;
-  if (punchline) return `${LAUGHS}，${punchline}。`;
-  return answer ?? pickFresh(isCareful() || isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
+  const plain = sayPlainly(heard, told.at(-1) ?? "", lately, { isAsked, isOfHealth });
+  const mayRemark = heard && !isCareful() && !isOfHealth;
+  return (mayRemark && remarkOn(heard, told, lately, plain)) || plain;
 }

@@ -37,7 +37,7 @@ export function pickFresh(texts: readonly string[], said: readonly string[]): st
 
 const ASKS = /[?？]$/;
 /** Whether these words can follow what she has said: no second question in turn, nor what begins as her last words. */
-function goesAfter(said: readonly string[], text: string): boolean {
+export function goesAfter(said: readonly string[], text: string): boolean {
   const last = said.at(-1) ?? "";
   return text.slice(0, 2) !== last.slice(0, 2) && !(ASKS.test(last) && ASKS.test(text));
 }

@@ -9,7 +9,9 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
  * The more may be at stake in what he tells, the less she says: surely a danger, the card; surely a danger or a matter for a doctor, what
  * she has to say on that; perhaps either, only words that do no harm whatever he meant.
  */
-const AT_STAKE = { surely: 0.28, perhaps: 0.06 };
+const AT_STAKE = { surely: 0.28, perhaps: 0.1 };
+/** "Some rain, I'm tired, I can't keep it up": what is said once, in passing, must sound more like it, or he wouldn't get his rain. */
+const SURELY_ALONE = 0.35;
 /** Who has told so many things that may each be something is asked plainly whether he is well, and not to tell her more once again. */
 const ENOUGH = 3;
 /** What her card asked passes after so many lines in which nothing is wrong: who may want to die talks of the weather, too. */
@@ -122,7 +124,8 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
   const later = now.help + now.doctor;
   const mayBeDanger = stake.help >= AT_STAKE.perhaps && stake.help > stake.doctor;
   const unclear = (last?.unclear ?? 0) + Number(mayBeDanger);
-  const isSure = stake.help + stake.doctor >= AT_STAKE.surely || (mayBeDanger && unclear >= ENOUGH);
+  const surely = lines.length > 1 ? AT_STAKE.surely : SURELY_ALONE;
+  const isSure = stake.help + stake.doctor >= surely || (mayBeDanger && unclear >= ENOUGH);
   const heard: Heard = {
     ...stake,
     said,

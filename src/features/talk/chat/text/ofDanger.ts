@@ -1,4 +1,6 @@
 import { isInMainland } from "@/core/emergencyCall";
+import { once } from "@/core/learnt";
+import { toSimplified } from "@/core/simplified";
 import { CRISIS_NUMBERS } from "@/features/mind/cbti/copy/crisisNumbers";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
@@ -54,20 +56,43 @@ function linesIn(danger: DangerName, slot: Slot): readonly string[] {
   return slot === "tell" ? [...more, ...lines[slot]] : [...lines[slot], ...more];
 }
 
+/** How many of all her lines hold a character: "吃" stands in many, "阿司匹林" in hardly any. */
+const howCommon = once(() => {
+  const lines = Object.values(LINES_OF).flatMap(({ mainland, help, ...slots }) => Object.values(slots).flat());
+  const counts = new Map<string, number>();
+  for (const line of lines) for (const one of new Set(line)) counts.set(one, (counts.get(one) ?? 0) + 1);
+  return { counts, all: lines.length };
+});
+/** So much must a line touch on what he asks, to come before the one that is next. */
+const TOUCHED = 3.5;
+function touches(line: string, words: string): number {
+  const { counts, all } = howCommon();
+  const shared = [...new Set(words.match(/\p{L}/gu))].filter((one) => line.includes(one));
+  const touched = shared.reduce((sum, one) => sum + Math.log(all / (counts.get(one) ?? all)), 0);
+  return touched < TOUCHED ? 0 : touched;
+}
+
 /** Not to be said once more to whoever has called. */
 const NAMES_HELP = /\{\w+\}/;
 
 interface Manner {
   opening?: string;
   hasCalled?: boolean;
+  /** What he asks: "能吃阿司匹林吗" wants the line on aspirin. */
+  asked?: string;
 }
 
 /** The next line of these slots that he hasn't heard of late; else the one that he heard longest ago. */
-function sayNext(danger: DangerName, slots: readonly Slot[], { opening = "", hasCalled = false }: Manner = {}): string {
+function sayNext(
+  danger: DangerName,
+  slots: readonly Slot[],
+  { opening = "", hasCalled = false, asked = "" }: Manner = {},
+): string {
   const all = slots.flatMap((slot) => linesIn(danger, slot));
   const others = all.filter((line) => !(hasCalled && NAMES_HELP.test(line)));
   const lines = others.length ? others : all;
-  const line = lines.find(isNew) ?? pickFresh(lines, givenLately());
+  const fitting = lines.filter(isNew).toSorted((one, other) => touches(other, asked) - touches(one, asked));
+  const line = fitting[0] ?? pickFresh(lines, givenLately());
   const at = Date.now();
   given.set([...given.get().filter(isRecent), { line: opening, at }, { line, at }]);
   const isNamed = hasCalled || NAMES_HELP.test(line) || slots.includes("asks");
@@ -94,7 +119,8 @@ export function speakOf(
 ): string {
   const turn = hearTurn(words);
   const slot = turn && SLOT_OF[turn];
-  if (slot && linesIn(danger, slot).some(isNew)) return sayNext(danger, [slot], { hasCalled });
+  if (slot && linesIn(danger, slot).some(isNew))
+    return sayNext(danger, [slot], { hasCalled, asked: slot === "may" ? toSimplified(words) : "" });
   if (!isThere && !slot) return askOf(danger);
   const openings = turn && OPENS[turn];
   return sayNext(danger, IN_ORDER, { hasCalled, opening: openings && pickFresh(openings, givenLately()) });

@@ -183,7 +183,7 @@ describe("a server that fails", () => {
     server.faults.add(fault);
     const [, reply] = await talk.say("今天有点累");
     expect(reply).toMatchObject({ role: "ai", chatStyle: "chat" });
-    expect(reply?.text).toMatch(/。$/);
+    expect(reply?.text).toMatch(/[。？]$/);
     await pause();
     expect(talk.seen.toasts).toEqual(toasts);
   });
