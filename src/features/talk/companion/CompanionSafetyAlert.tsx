@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { isInMainland } from "@/core/emergencyCall";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
@@ -6,13 +6,32 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
 import { dismissKeyboard } from "@/platform/keyboard";
 import { openLink } from "@/platform/links";
-import { AppText, Colors, hideToast, LiveText, Pressable, Radius, Spacing, Typography, useScreenShown } from "@/ui";
+import {
+  AppText,
+  Colors,
+  hideToast,
+  LiveText,
+  Pressable,
+  Radius,
+  Spacing,
+  Typography,
+  useReadingWindow,
+  useScreenShown,
+} from "@/ui";
 import { useKeyboardHeight } from "@/ui/sheetHooks";
+import { useIsCramped } from "./chat/useCompanionKeyboard";
 
 interface Props {
   assessment: CompanionSafetyAssessment;
+  /** Velmo's newest words, where they stand below the card. */
+  answer?: string;
+  /** The user asked for all that the card says, and has read those words. */
+  opensWhole?: boolean;
   onDismiss: () => void;
 }
+
+/** With less height for its letters, a screen has no room for both the card's advice and Velmo's words. */
+const ROOM_FOR_BOTH = 590;
 
 async function dial(number: string) {
   if (await openLink(`tel:${number}`)) return;
@@ -20,14 +39,28 @@ async function dial(number: string) {
 }
 
 /** The card that stands above everything while somebody may be in danger. */
-export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
+export function CompanionSafetyAlert({ assessment, answer, opensWhole = false, onDismiss }: Props) {
   // On a small phone keyboard and toast would cover the way to help.
   useEffect(() => {
     dismissKeyboard();
     hideToast();
   }, []);
   // Who answers the card's question must see what he writes.
-  const isShort = useKeyboardHeight(useScreenShown()) > 0;
+  const keyboardHeight = useKeyboardHeight(useScreenShown());
+  const isShort = keyboardHeight > 0;
+  const isCramped = useIsCramped(keyboardHeight);
+  const { height, readingScale } = useReadingWindow();
+  // What she has said still stands there while he says something himself.
+  const [said, setSaid] = useState(answer);
+  if (answer && answer !== said) setSaid(answer);
+  const [readBefore, setReadBefore] = useState(opensWhole ? answer : undefined);
+  // She says what the danger is and what comes first, the card only what fits all of them.
+  const givesWay = said !== readBefore && height / readingScale < ROOM_FOR_BOTH;
+  const showAnswer = useEffectEvent(() => {
+    if (isCramped) dismissKeyboard();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of her answers must be seen
+  useEffect(() => showAnswer(), [said]);
   const isMainland = isInMainland();
   const number = assessment.reason === "violence" ? "110" : "120";
   const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
@@ -36,7 +69,7 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
       <LiveText urgent more={body} style={styles.title}>
         {title}
       </LiveText>
-      {isShort && (isMainland || question) ? null : <AppText style={styles.body}>{body}</AppText>}
+      {givesWay || (isShort && (isMainland || question)) ? null : <AppText style={styles.body}>{body}</AppText>}
       {question ? <AppText style={styles.body}>{question}</AppText> : null}
       <View style={styles.actions}>
         {isMainland ? (
@@ -49,6 +82,11 @@ export function CompanionSafetyAlert({ assessment, onDismiss }: Props) {
             <AppText style={styles.dismissLabel}>关闭提示</AppText>
           </Pressable>
         )}
+        {givesWay && !isShort ? (
+          <Pressable role="button" onPress={() => setReadBefore(said)} style={styles.button}>
+            <AppText style={styles.dismissLabel}>求助方式</AppText>
+          </Pressable>
+        ) : null}
       </View>
     </View>
   );

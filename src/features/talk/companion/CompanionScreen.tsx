@@ -8,6 +8,7 @@ import { stopSpeaking } from "@/features/sound/voice/speak/speechOrchestrator";
 import { voicePrefs } from "@/features/sound/voice/voicePrefs";
 import { useNightPlace } from "@/features/talk/cbti/nightChat/useNightPlace";
 import { NightColors } from "@/features/talk/cbti/nightLook";
+import { currentChatMessages } from "@/features/talk/chat/model/chatStore";
 import { staysHushed } from "@/features/talk/chat/turn/hush";
 import { openEars } from "@/features/talk/chat/turn/openEars";
 import { useCompanionChat } from "@/features/talk/chat/turn/useCompanionChat";
@@ -17,8 +18,9 @@ import { buildSleepReportShareIntent, buildToolDreamIntent } from "@/features/ta
 import { toDiscover } from "@/features/talk/intents/toDiscover";
 import { sleepPersona as storedPersona } from "@/features/user/profile/personaStore";
 import { userProfile } from "@/features/user/profile/profileStore";
-import { Colors, type PageProps, Spacing, showToast, useLive } from "@/ui";
+import { Colors, type PageProps, Spacing, showToast, useLive, useScreenShown } from "@/ui";
 import { useDarkShell } from "@/ui/darkShell";
+import { useKeyboardHeight } from "@/ui/sheetHooks";
 import { TypingIndicator } from "./bubbles/simpleBubbles";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { CompanionChatPane } from "./chat/CompanionChatPane";
@@ -30,6 +32,7 @@ import { readAloud, stopReading, toggleReadingAloud } from "./chat/readingAloud"
 import { useChatScreen } from "./chat/useChatScreen";
 import { useConversation, useMemoryFollowUps } from "./chat/useCompanionBootstrap";
 import { useCompanionIntent } from "./chat/useCompanionIntent";
+import { useIsCramped } from "./chat/useCompanionKeyboard";
 import type { MessageListHandle } from "./chat/useNewestInView";
 import { CircadianOffDuty } from "./circadian/CircadianOffDuty";
 import { CircadianRising } from "./circadian/CircadianRising";
@@ -43,6 +46,12 @@ import { useCompanionState } from "./useCompanionState";
 import { useRisingNotes } from "./useRisingNotes";
 
 const SCROLL_MS = 100;
+
+/** Velmo's words, where nothing was said since. */
+function newestAnswer(): string | undefined {
+  const last = currentChatMessages().at(-1);
+  return last?.role === "ai" ? last.id : undefined;
+}
 
 /** The tab in which the user and Velmo talk. Velmo's hour decides which of its faces is seen. */
 export default function CompanionScreen({ visible: isActive }: PageProps<"companion">) {
@@ -64,6 +73,10 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
   const isNightChat = night.conversation !== null;
   const standin = useStandinLifecycle({ phase: circadianState.phase, isSeen: isActive && isReady, isNightChat });
   const isQuiet = useLive(keepsQuiet);
+  const isCramped = useIsCramped(useKeyboardHeight(useScreenShown()));
+  // Who writes in danger needs the room for what Velmo says.
+  const isRoomScarce = isQuiet && isCramped;
+  const answer = useLive(newestAnswer);
   const isUp = isReady && circadianState.canChat && !isRising && !isQuiet && !night.conversation;
   const { isGreeting, greet } = useRisingNotes(circadianState, isUp, showToast);
 
@@ -125,10 +138,11 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     onShareDream: (text) => toDiscover(buildToolDreamIntent(text), "已带到发现页，确认后发布"),
   }));
 
+  const answerBeside = showsChat && !isRising && !isNightFace ? answer : undefined;
   const help = safetyAssessment ? (
-    <CompanionSafetyAlert assessment={safetyAssessment} onDismiss={chat.dismissSafety} />
+    <CompanionSafetyAlert assessment={safetyAssessment} answer={answerBeside} onDismiss={chat.dismissSafety} />
   ) : (
-    <HelpAtHand />
+    <HelpAtHand answer={answerBeside} />
   );
   if (isNightFace) {
     return (
@@ -146,14 +160,16 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
     );
   }
   return (
-    <View style={styles.screen}>
-      <CompanionHeader
-        circadianState={circadianState}
-        personalitySnapshot={snapshot}
-        autoPlayTts={autoPlayTts && !isHushed}
-        onToggleTts={() => toggleReadingAloud(() => showToast("没有保存成功，请再试一次"))}
-        onOpenHelp={() => setHelpOpen(true)}
-      />
+    <View style={[styles.screen, isRoomScarce && styles.headless]}>
+      {isRoomScarce ? null : (
+        <CompanionHeader
+          circadianState={circadianState}
+          personalitySnapshot={snapshot}
+          autoPlayTts={autoPlayTts && !isHushed}
+          onToggleTts={() => toggleReadingAloud(() => showToast("没有保存成功，请再试一次"))}
+          onOpenHelp={() => setHelpOpen(true)}
+        />
+      )}
       <ShakeWakeBanner />
       {help}
       {isRising ? (
@@ -215,6 +231,7 @@ export default function CompanionScreen({ visible: isActive }: PageProps<"compan
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.bg.deep },
+  headless: { paddingTop: Spacing.xs },
   night: { paddingTop: Spacing.sm, backgroundColor: NightColors.background },
   loading: { alignItems: "center", justifyContent: "center" },
 });

@@ -2,6 +2,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 import { closeDanger, dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { HelpAtHand } from "./HelpAtHand";
 
 afterEach(() => void vi.useRealTimers());
@@ -35,4 +36,31 @@ it("keeps the way to help in sight for two hours, be the alarm closed or taken b
   expect(seen()).toEqual([true, false]);
   await act(() => vi.advanceTimersByTimeAsync(2 * 3_600_000 + 60_000));
   expect(seen()).toEqual([false, false]);
+});
+
+it("gives way to Velmo's words on a small phone, and says all again when asked", () => {
+  const resize = (height: number) =>
+    act(() => {
+      Object.defineProperty(document.documentElement, "clientHeight", { value: height, configurable: true });
+      window.dispatchEvent(new Event("resize"));
+    });
+  resize(560);
+  const danger = { kind: "physical", reason: "violence", urgency: "urgent" } as const;
+  const card = (answer?: string) => (
+    <CompanionSafetyAlert assessment={danger} answer={answer} onDismiss={() => undefined} />
+  );
+  const saysAll = () => screen.queryByText(/受了伤/) !== null;
+  const { rerender } = render(card());
+  expect(saysAll()).toBe(true);
+  rerender(card("first"));
+  expect(saysAll()).toBe(false);
+  fireEvent.click(screen.getByRole("button", { name: "求助方式" }));
+  expect(saysAll()).toBe(true);
+  // He says something, and she answers.
+  rerender(card());
+  expect(saysAll()).toBe(true);
+  rerender(card("second"));
+  expect(saysAll()).toBe(false);
+  resize(844);
+  expect(saysAll()).toBe(true);
 });

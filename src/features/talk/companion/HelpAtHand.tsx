@@ -8,12 +8,13 @@ import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
  * For two hours after an alarm, whatever became of its card: one quiet line under which the way to help is found again. It
  * says nothing to whoever looks over a shoulder.
  */
-export function HelpAtHand() {
+export function HelpAtHand({ answer }: { answer?: string }) {
   const reason = useLive(() => helpAtHand()?.reason);
   const [isOpen, setOpen] = useState(false);
   const card = reason ? helpAtHand() : null;
   if (!card) return null;
-  if (isOpen) return <CompanionSafetyAlert assessment={card} onDismiss={() => setOpen(false)} />;
+  if (isOpen)
+    return <CompanionSafetyAlert assessment={card} answer={answer} opensWhole onDismiss={() => setOpen(false)} />;
   return (
     <Pressable role="button" onPress={() => setOpen(true)} style={styles.line}>
       <AppText style={styles.label}>求助方式</AppText>

@@ -5,11 +5,11 @@ export type Reason = CompanionSafetyAssessment["reason"];
 /** Each danger that wants words of its own, by what its card speaks of. */
 const DANGERS_OF = {
   acute_symptom: [
-    ...(["heart", "stroke", "breath", "clot", "fit", "lowSugar"] as const),
+    ...(["heart", "stroke", "breath", "clot", "fit", "lowSugar", "highSugar"] as const),
     ...(["innerBleeding", "belly", "fever", "withdrawal", "pregnancy", "child", "body"] as const),
     ...(["head", "wound", "burn", "eyes", "bite", "current", "heat", "freezing", "wontWake"] as const),
     ...(["choking", "swallowed", "poison", "allergy"] as const),
-    ...(["coals", "gas", "cleaners", "fire", "water", "height", "sleepyDriver", "drunkDriver"] as const),
+    ...(["coals", "gas", "cleaners", "fire", "quake", "water", "height", "sleepyDriver", "drunkDriver"] as const),
     ...(["elated", "other"] as const),
   ],
   overdose: ["pills"],

@@ -9,7 +9,7 @@ import type { UserProfile } from "@/features/user/profile/types";
 import { keepCompany, tellsNewsAwake } from "../said/company";
 import { hearQuestions } from "../said/hearTalk";
 import { asksWhatSheCan } from "../said/listen";
-import { isMereTalk } from "../said/moment";
+import { isMereTalk, likenessToTalk } from "../said/moment";
 import { pickFresh } from "../said/pickAnswer";
 import { asksForTime, ordersInVain } from "./askedOfHer";
 import { SLEEP_QUESTIONS, type SleepQuestion } from "./healthNames";
@@ -107,16 +107,33 @@ const SURELY_ASKED = 0.25;
 const sumOf = (shares: readonly number[]): number => shares.reduce((sum, share) => sum + share, 0);
 const mostOf = (shares: readonly number[]): number => Math.max(...shares);
 
-/** The plain question about sleep, or about a trifle, that he asks in whatever mood and words. It may stand among other things that he tells. */
-function hearQuestion(message: string): SleepQuestion | undefined {
-  const heard = [message, ...clausesOf(message)].map(hearQuestions).filter((shares) => sumOf(shares) >= SURELY_ASKED);
+const hearEach = (message: string): number[][] => [message, ...clausesOf(message)].map(hearQuestions);
+
+const OWN_SLEEP =
+  /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|(?<!还)没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
+const PERHAPS_ASKED = 0.1;
+const LIKE_TALK = 0.2;
+/** Whether a word of sleep in a question may be what he asks about: "你们城里人喝茶放不放糖" wants no tips against tea. */
+const mayAskOfSleep = (message: string, talk: number): boolean =>
+  talk < LIKE_TALK ||
+  isSuggested(message) ||
+  OWN_SLEEP.test(message) ||
+  hearEach(message).some((shares) => sumOf(shares) >= PERHAPS_ASKED);
+
+/**
+ * The plain question about sleep, or about a trifle, that he asks in whatever mood and words. It may stand among other things that he tells,
+ * but is surer than that he only tells them (`talk`).
+ */
+function hearQuestion(message: string, talk = 0): SleepQuestion | undefined {
+  const least = Math.max(SURELY_ASKED, talk);
+  const heard = hearEach(message).filter((shares) => sumOf(shares) >= least);
   const shares = heard.toSorted((one, other) => mostOf(other) - mostOf(one))[0];
   return shares && !isSuggested(message) ? SLEEP_QUESTIONS[shares.indexOf(mostOf(shares))] : undefined;
 }
 
 /** The tips for what he asks about sleep: "咋躺着得劲", "睡前泡脚有没有用"; null for all else, trifles too. */
-function answerSleepQuestion(message: string, last?: string): string | null {
-  const question = hearQuestion(message);
+function answerSleepQuestion(message: string, talk: number, last?: string): string | null {
+  const question = hearQuestion(message, talk);
   if (question && TRIFLES.includes(question)) return null;
   const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
   const tips = topic ? tipsOn(topic, true, last) : question && OTHER_TIPS[question];
@@ -153,13 +170,11 @@ export function helpToSleep(talk: readonly string[], last?: string): string | nu
 
 /** "Awake again at four", "slept five hours": whoever says more than that names a cause, too. */
 const LONGEST_SIGH = 10;
-const OWN_SLEEP =
-  /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|(?<!还)没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
 
 /** To who only tells how he sleeps company comes first; null once he has heard all that there is for him. */
-function answerSigh(words: string, said: readonly string[]): string | null {
+function answerSigh(words: string, said: readonly string[], isTalk: boolean): string | null {
   const topic = findTopic(words);
-  if (topic && !LIES_AWAKE.includes(topic)) return getSleepTips(words, said.at(-1));
+  if (topic && !LIES_AWAKE.includes(topic)) return isTalk ? null : getSleepTips(words, said.at(-1));
   const texts = topic ? SLEEPLESS : defaultReplies;
   return texts.every((text) => said.includes(text)) ? null : pickFresh(texts, said);
 }
@@ -189,6 +204,7 @@ export function getAIReply(
   if (help) return help;
   const words = toSimplified(message.trim()).toLowerCase();
   const isTalk = isMereTalk(talk);
+  const likeness = likenessToTalk(talk);
   const isSigh =
     !tellsNewsAwake(words) && !asksSomething(words) && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
   const wantsLesson = !isSigh && !wantsAnEar(words) && !tellsOfLoss(words);
@@ -196,8 +212,8 @@ export function getAIReply(
   const tips =
     explainWord(message, last) ??
     answerTrifle(message, last) ??
-    (wantsLesson ? answerSleepQuestion(message, last) : null) ??
-    (isAsked ? getSleepTips(message, last) : null);
+    (wantsLesson ? answerSleepQuestion(message, likeness, last) : null) ??
+    (isAsked && mayAskOfSleep(message, likeness) ? getSleepTips(message, last) : null);
   if (tips) return tips;
   if (DRANK.test(words) && MAY_DRIVE.test(words)) return NEVER_AFTER_DRINK;
   if (ASKS_WHO.test(words)) return IDENTITY;
@@ -206,7 +222,7 @@ export function getAIReply(
   if (asksWhatSheCan(talk)) return ABILITIES;
   if (ASKS_ABOUT_REPORT.test(words)) return last === UNKNOWN ? STILL_UNKNOWN : UNKNOWN;
   if (ordersInVain(words) && !isTalk) return pickFresh(notUnderstoodReplies, said);
-  return (isSigh && answerSigh(words, said)) || keepCompany(talk, said);
+  return (isSigh && answerSigh(words, said, isTalk)) || keepCompany(talk, said);
 }
 
 /** Nothing keeps up whoever she sends to sleep. */

@@ -4,6 +4,7 @@ import { pickOne } from "@/core/random";
 import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
+import { isOffered, nameChoice } from "./choice";
 import { hearAnswers, hearMatters } from "./hearTalk";
 import { type Listened, listen } from "./listen";
 import { shareOf, soundsHurt } from "./moment";
@@ -93,7 +94,9 @@ function sayPlainly(
   lately: readonly string[],
   asked: { isAsked: boolean; isOfHealth: boolean },
 ): string {
-  const answer = heard && pickAnswer(heard, asked, lately);
+  const answer = heard && pickAnswer(heard, asked, lately, isOffered(message) ? [] : ["eitherOr"]);
+  const choice = answer && nameChoice(message, answer);
+  if (choice) return choice;
   const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
   if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
   const mayJoke = !asked.isAsked && !heard?.moment.isSad && !lately.at(-1)?.startsWith(LAUGHS);

@@ -51,12 +51,16 @@ export function pickAnswer(
   listened: Listened,
   { isAsked, isOfHealth }: { isAsked: boolean; isOfHealth: boolean },
   said: readonly string[],
+  unfit: readonly AnswerName[] = [],
 ): string | null {
   const worthOf = weighAll(listened);
   const fitting = [...findLikely(listened)]
     .filter(
       (name) =>
-        (!isCareful() || HARMLESS.has(name)) && !(isAsked && PERMITS.has(name)) && !(isOfHealth && SAYS_YES.has(name)),
+        !unfit.includes(name) &&
+        (!isCareful() || HARMLESS.has(name)) &&
+        !(isAsked && PERMITS.has(name)) &&
+        !(isOfHealth && SAYS_YES.has(name)),
     )
     .flatMap((name) => answerOf(name).says.map((text) => ({ text, worth: worthOf(name, text) })))
     .filter(({ text }) => !said.includes(text) && goesAfter(said, text) && !(isAsked && NODS.test(text)));

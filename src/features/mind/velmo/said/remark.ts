@@ -1,9 +1,10 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { pickOne } from "@/core/random";
-import { answerOf } from "./answers/menu";
+import { type AnswerName, answerOf } from "./answers/menu";
 import { findInScenes, type Remark } from "./findInScenes";
 import { REMARKS } from "./learnt/remarkWeights";
 import type { Listened } from "./listen";
+import { shareOf } from "./moment";
 import { goesAfter } from "./pickAnswer";
 import { SAID_KINDS } from "./saidKinds";
 
@@ -25,14 +26,25 @@ export function findRemarks(heard: Listened, told: readonly string[], hers: stri
 }
 
 const weigh = openTable(REMARKS);
-/** "哎哟。", "然后呢？", "你心里怎么想？" */
-const SAYS_NOTHING = (
-  ["ohNo", "oh", "listen", "goOn", "onlyMm", "dontKnowView", "doYouWant", "stumped"] as const
-).flatMap((name): readonly string[] => answerOf(name).says);
-/** From so likely on he would like it, and in place of an answer that says something. */
-const LIKELY = { least: 0.58, instead: 0.7 };
+const textsOf = (...names: readonly AnswerName[]): readonly string[] => names.flatMap((name) => answerOf(name).says);
+/** "哎，我还真不知道。", "你心里怎么想？" */
+const KNOWS_NOTHING = textsOf("dontKnowView", "dontKnowFact", "doYouWant", "stumped", "sayItSo", "theirMind");
+/** "哎哟。", "然后呢？" */
+const SAYS_NOTHING = textsOf("ohNo", "oh", "listen", "goOn", "onlyMm");
+/** From so likely on he would like it, by what she would say else. */
+const leastFor = (plain: string): number =>
+  KNOWS_NOTHING.includes(plain) ? 0.45 : SAYS_NOTHING.includes(plain) ? 0.58 : 0.7;
 /** Of those that are nearly as good she takes any: another evening, other words. */
 const NEARLY = 0.05;
+
+const LEAVES = 0.5;
+
+/** Each remark that she might make, and how likely he would like it. */
+export const howLikely = (...moment: Parameters<typeof findRemarks>): { text: string; likely: number }[] =>
+  findRemarks(...moment).map(({ text, signs }) => ({
+    text,
+    likely: 1 / (1 + Math.exp(-(weigh(signs)[0] ?? 0) / FINENESS)),
+  }));
 
 /** What she says instead of a plain answer; null where that does as well. */
 export function remarkOn(
@@ -41,11 +53,11 @@ export function remarkOn(
   said: readonly string[],
   plain: string,
 ): string | null {
-  const weighed = findRemarks(heard, told, said.at(-1) ?? "", plain)
-    .filter(({ text }) => !said.includes(text) && goesAfter(said, text))
-    .map(({ text, signs }) => ({ text, likely: 1 / (1 + Math.exp(-(weigh(signs)[0] ?? 0) / FINENESS)) }));
-  const most = Math.max(...weighed.map(({ likely }) => likely));
-  return most >= LIKELY[SAYS_NOTHING.includes(plain) ? "least" : "instead"]
-    ? pickOne(weighed.filter(({ likely }) => likely >= most - NEARLY)).text
-    : null;
+  // Who is off to sleep is wished a good night.
+  if (shareOf(heard.moment.heard, ["bye"]) >= LEAVES) return null;
+  const fresh = howLikely(heard, told, said.at(-1) ?? "", plain).filter(
+    ({ text }) => !said.includes(text) && goesAfter(said, text),
+  );
+  const most = Math.max(...fresh.map(({ likely }) => likely));
+  return most >= leastFor(plain) ? pickOne(fresh.filter(({ likely }) => likely >= most - NEARLY)).text : null;
 }

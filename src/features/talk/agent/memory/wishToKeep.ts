@@ -8,11 +8,22 @@ const LEAST = -1;
 /** By so much mere talk must ask more plainly: "给你留个最亮的色儿。我妈又让我相亲" only borrows the words of such a wish. */
 const MERE_TALK = 4;
 
-/** What a message asks Velmo to remember; null for talk, and for what has a page of its own, as a dream or the hours of a night. */
-export function readWishToKeep(message: string): string | null {
+/** Whether a message asks to keep something, in view of what he told before it. */
+export function isAskedToKeep(message: string, told: readonly string[] = []): boolean {
   const plainness = plainnessOfAsking(message);
   // Most talk asks nothing, and needs no closer hearing.
-  if (plainness <= LEAST || plainness <= LEAST + MERE_TALK * likenessToTalk([message])) return null;
+  return plainness > LEAST && plainness > LEAST + MERE_TALK * likenessToTalk([...told, message]);
+}
+
+/** "我记住了，记得牢牢的": whether what else sounds like such a wish may be one. Some ask without any of its words. */
+export function mayAskToKeep(message: string): boolean {
+  const plainness = plainnessOfAsking(message);
+  return plainness === Number.NEGATIVE_INFINITY || plainness > LEAST;
+}
+
+/** What a message asks Velmo to remember; null for talk, and for what has a page of its own, as a dream or the hours of a night. */
+export function readWishToKeep(message: string, told: readonly string[] = []): string | null {
+  if (!isAskedToKeep(message, told)) return null;
   const fact = matterOf(message) === "remember" ? readKeptFact(message) : "";
   // "得，记住你讲过㗎" leaves one word, and no matter.
   return plainText(fact).length > 1 ? fact : null;

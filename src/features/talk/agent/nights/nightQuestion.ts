@@ -1,6 +1,6 @@
 import { FINENESS, openTable } from "@/core/learnt";
 import { plainText } from "@/core/plainText";
-import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
+import { likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { hasNightDevice } from "@/features/nights/devices/userDevices";
 import { currentNights } from "@/features/nights/sleep/nightStore";
 import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } from "./learnt/labels";
@@ -54,7 +54,7 @@ export function asksOfNight(message: string): number {
   const [alone] = weighAsking(message);
   if (alone < SURE_OF_NIGHTS || (alone < SURE_BESIDE_A_CASE && !hasNights())) return 0;
   // "今天怎么样" is asked of her, too.
-  return isOfVelmo(message) || wantsNoNight(message) || isSurelyTalk(message) ? 0 : alone;
+  return isOfVelmo(message) || wantsNoNight(message) || likenessToTalk([message]) >= alone ? 0 : alone;
 }
 
 /** Whether what else sounds like a question about nights may be one: who tells what a night was like asks nothing. */

@@ -28,7 +28,7 @@ import { tellOneNight } from "./oneNight";
 import { tellSeveralNights } from "./severalNights";
 import { tellPhoneWatches } from "./sleepMonitor";
 import { readSleepPeriod } from "./sleepPeriod";
-import { isOfOthers } from "./whoseNight";
+import { isOfOthers, isOfVelmo } from "./whoseNight";
 
 const DIARY = "睡眠连载日记";
 const WEEK = 7;
@@ -135,7 +135,8 @@ const complains = said("最近 … 老醒|醒多|睡不|深睡低");
 /** "When is my check-up" asks after what he once told, and after no night. */
 const asksPlainly = (text: string) => asksOfNight(text) >= SURE_BESIDE_A_CASE && !asksAfterTold(text);
 /** "When I fell asleep" is a question, and none before "I'd rather not know". */
-const isAsked = (text: string, message: string) => SLEEP_DATA.test(text) || mayAskOfNight(message);
+const isAsked = (text: string, message: string) =>
+  SLEEP_DATA.test(text) || (mayAskOfNight(message) && !isOfVelmo(message));
 
 export const sleepSummaryTool: AgentTool = {
   id: "sleep.summary",

@@ -2,7 +2,7 @@ import { OTHER } from "@/features/talk/safety/words/vocabulary";
 
 /** "And you, how did you sleep last night?" */
 export const isOfVelmo = (text: string): boolean =>
-  /(?:^|[\s，,。！!？?])那?[你妳您](?:昨|琴|平[时時常]|晚上|夜里|睡)(?!.*[我俺])/.test(text);
+  /(?:^|[\s，,。！!？?])那?[你妳您](?:昨|琴|平[时時常]|早上|晚上|夜里|睡|有没有睡|一般|几点)(?!.*[我俺])/.test(text);
 
 /** "How did my mother sleep last night?", but not "my husband says that I snore": only the user's own nights are known here. */
 const SLEPT_BY_OTHERS = new RegExp(

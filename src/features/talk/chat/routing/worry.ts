@@ -188,7 +188,7 @@ export function isStillThere(said: string): boolean {
 }
 
 /** So likely: nineteen of twenty false alarms sound less so once he has said that they were, and a fourth of the true ones. */
-const BEYOND_DENIAL = 0.5;
+const BEYOND_DENIAL = 0.6;
 /** Whether a danger is so plain in all that he has told, these words too, that his "no, I meant the baby" takes nothing back. */
 export const isBeyondDenial = (said: string): boolean => (after(said)?.help ?? 0) >= BEYOND_DENIAL;
 

@@ -46,21 +46,41 @@ const isSaidOutright = (reason: Reason, said: readonly string[]): boolean =>
   STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
 
 const LATELY = 2;
+const OF_ANYONE = /[他她它谁]|有人|男的|女的|[敲砸踹撬踢拍按][^，,。]{0,2}[门锁铃]/;
+
+/** "Nobody has had a shock", "what bottle? It was mushrooms": not "he isn't breathing", "it hasn't stopped". */
+const DENIED =
+  /(?<=^|[，,。！!？?\s])[可又都]?(?:没有?人?|不是|哪来的?|哪有)(?![^，,。！!？?\s]*[气喘醒应动劲力停走止好用事睡办])[^，,。！!？?\s]{1,6}/gu;
+const withoutDenied = (text: string): string => toSimplified(text).replace(DENIED, "");
+const deniesAny = (text: string): boolean => withoutDenied(text) !== toSimplified(text);
 
 /** Which danger it is, by all that he has told: the first words may have sounded like another. `since`: when its alarm was raised. */
-function findDanger(reason: Reason, said: readonly string[], since?: number): DangerName {
+function findDanger(reason: Reason, told: readonly string[], since?: number): DangerName {
+  const said = told.map(withoutDenied);
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
   const lately = whichDanger(said.slice(-LATELY));
   const heard = whichDanger(said);
   const known = knownSince.get();
   const before = since !== undefined && known?.since === since ? known.name : undefined;
   const isAtHome = before === undefined || reasonOf(before) !== "violence";
-  if (isAtHome && (lately.name === "atTheDoor" || lately.name === "atHome")) return lately.name;
+  // "I'm at home, alone. What now?", of his heart, only sounds like it.
+  const isOfAnyone = !before || said.slice(-LATELY).some((text) => OF_ANYONE.test(text));
+  if (isAtHome && isOfAnyone && (lately.name === "atTheDoor" || lately.name === "atHome")) return lately.name;
   // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.
   const isNew = !before || (heard.isPlain && lately.name === heard.name);
-  const name = isNew && (heard.name !== UNNAMED.self_harm || !before) ? heard.name : before;
+  const isMeant = heard.name !== UNNAMED.self_harm || (!before && reason === "self_harm");
+  // Whoever says what it isn't is heard anew.
+  const isRefuted = before && heard.name !== before && deniesAny(told.at(-1) ?? "");
+  const others = [lately.name, heard.name].filter((other) => other !== UNNAMED.self_harm);
+  const name = isRefuted ? (others.find(Boolean) ?? before) : isNew && isMeant ? heard.name : before;
   if (since !== undefined) knownSince.set(name ? { since, name } : null);
-  const meant = isSaidOutright(reason, said) ? reason : name ? reasonOf(name) : heard.reason;
+  const meant = isSaidOutright(reason, said)
+    ? reason
+    : name
+      ? reasonOf(name)
+      : heard.reason === "self_harm"
+        ? reason
+        : heard.reason;
   return name && reasonOf(name) === meant ? name : UNNAMED[meant];
 }
 
@@ -130,7 +150,8 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const hasCalled =
     !REFUSES.test(words) &&
     [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
-  return speakOf(danger, words, { isThere, hasCalled });
+  const isAlarmedAnew = held.length > 1 && held.includes(words);
+  return speakOf(danger, words, { isThere, hasCalled, isAlarmedAnew });
 }
 
 const ASKS_IF_GRAVE =

@@ -29,6 +29,9 @@ const HELP: Readonly<Record<Reason, string>> = {
   ...{ self_harm: "撑不住就{call}。", violence: "有危险就{police}。" },
 };
 
+/** Such help may stand first: "once you are outside" can't. */
+const NOW = "现在";
+
 type Slot = Exclude<keyof DangerLines, "mainland" | "help">;
 /** To what says nothing of the danger itself a friend says a word, and goes on about that. */
 const OPENS: Partial<Record<Turn, readonly string[]>> = {
@@ -37,7 +40,9 @@ const OPENS: Partial<Record<Turn, readonly string[]>> = {
   cross: ["嫌我烦也行。", "我是啰嗦，可我放不下。"],
   presence: ["我在，不走。", "我在，你说。"],
 };
-const SLOT_OF: Partial<Record<Turn, Slot>> = { why: "why", may: "may", later: "later", how: "tell", done: "done" };
+const SLOT_OF: Partial<Record<Turn, Slot>> = {
+  ...{ why: "why", may: "may", later: "later", how: "tell", done: "done", worse: "worse" },
+};
 /** In this order she tells all that there is to know, to who only tells on. */
 const IN_ORDER: readonly Slot[] = ["first", "may", "why", "tell", "later"];
 
@@ -63,13 +68,13 @@ const howCommon = once(() => {
   for (const line of lines) for (const one of new Set(line)) counts.set(one, (counts.get(one) ?? 0) + 1);
   return { counts, all: lines.length };
 });
-/** So much must a line touch on what he asks, to come before the one that is next. */
-const TOUCHED = 3.5;
-function touches(line: string, words: string): number {
+/** So much must a line touch on what he asks, to come before the one that is next; more where he only plays it down. */
+const TOUCHED = { may: 3.5, why: 8 };
+function touches(line: string, words: string, least: number): number {
   const { counts, all } = howCommon();
   const shared = [...new Set(words.match(/\p{L}/gu))].filter((one) => line.includes(one));
   const touched = shared.reduce((sum, one) => sum + Math.log(all / (counts.get(one) ?? all)), 0);
-  return touched < TOUCHED ? 0 : touched;
+  return touched < least ? 0 : touched;
 }
 
 /** Not to be said once more to whoever has called. */
@@ -80,23 +85,28 @@ interface Manner {
   hasCalled?: boolean;
   /** What he asks: "能吃阿司匹林吗" wants the line on aspirin. */
   asked?: string;
+  touched?: number;
+  /** It gets worse: the way to help comes before all else. */
+  isWorse?: boolean;
 }
 
 /** The next line of these slots that he hasn't heard of late; else the one that he heard longest ago. */
 function sayNext(
   danger: DangerName,
   slots: readonly Slot[],
-  { opening = "", hasCalled = false, asked = "" }: Manner = {},
+  { opening = "", hasCalled = false, asked = "", touched = TOUCHED.may, isWorse = false }: Manner = {},
 ): string {
   const all = slots.flatMap((slot) => linesIn(danger, slot));
   const others = all.filter((line) => !(hasCalled && NAMES_HELP.test(line)));
   const lines = others.length ? others : all;
-  const fitting = lines.filter(isNew).toSorted((one, other) => touches(other, asked) - touches(one, asked));
+  const worth = (line: string): number => touches(line, asked, touched);
+  const fitting = lines.filter(isNew).toSorted((one, other) => worth(other) - worth(one));
   const line = fitting[0] ?? pickFresh(lines, givenLately());
   const at = Date.now();
   given.set([...given.get().filter(isRecent), { line: opening, at }, { line, at }]);
   const isNamed = hasCalled || NAMES_HELP.test(line) || slots.includes("asks");
-  return opening + withNumbers(line + (isNamed ? "" : (LINES_OF[danger].help ?? HELP[reasonOf(danger)])));
+  const help = isNamed ? "" : (LINES_OF[danger].help ?? HELP[reasonOf(danger)]);
+  return opening + withNumbers(isWorse && help.startsWith(NOW) ? help + line : line + help);
 }
 
 /** Nothing is sure yet: a question. Who has heard anything of the danger hears what it may be. */
@@ -115,13 +125,25 @@ export const explain = (danger: DangerName): string => sayNext(danger, ["why", .
 export function speakOf(
   danger: DangerName,
   words: string,
-  { isThere, hasCalled }: { isThere: boolean; hasCalled: boolean },
+  { isThere, hasCalled, isAlarmedAnew }: { isThere: boolean; hasCalled: boolean; isAlarmedAnew: boolean },
 ): string {
-  const turn = hearTurn(words);
-  const slot = turn && SLOT_OF[turn];
+  const heard = hearTurn(words);
+  // Where nothing is sure yet, nothing gets worse.
+  const turn = heard === "worse" && !isThere ? undefined : heard;
+  const isWorse = turn === "worse" && !hasCalled;
+  const slot = turn === "worse" && hasCalled ? "done" : turn && SLOT_OF[turn];
   if (slot && linesIn(danger, slot).some(isNew))
-    return sayNext(danger, [slot], { hasCalled, asked: slot === "may" ? toSimplified(words) : "" });
+    return sayNext(danger, slot === "may" ? [slot, hasCalled ? "done" : "worse"] : [slot], {
+      hasCalled,
+      ...((slot === "may" || slot === "why") && { asked: toSimplified(words), touched: TOUCHED[slot] }),
+    });
   if (!isThere && !slot) return askOf(danger);
+  // Who has called needs no more reasons; who tells of another sign hears first what comes first.
+  const before: readonly Slot[] = hasCalled ? ["done"] : isAlarmedAnew ? ["first", "worse"] : [];
   const openings = turn && OPENS[turn];
-  return sayNext(danger, IN_ORDER, { hasCalled, opening: openings && pickFresh(openings, givenLately()) });
+  return sayNext(danger, [...new Set([...before, ...IN_ORDER])], {
+    hasCalled,
+    isWorse: isWorse || isAlarmedAnew,
+    opening: openings && pickFresh(openings, givenLately()),
+  });
 }

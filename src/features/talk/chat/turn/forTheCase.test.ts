@@ -41,7 +41,7 @@ function asking(question: string) {
 }
 const answers = (question: string, text: string) => {
   const session = asking(question);
-  const standing = { active: session, hasCase: true, history: [] };
+  const standing = { active: session, hasCase: true, history: [], told: [] };
   return isForTheCase(session, readWants(text, standing), true) && shouldTreatAsPendingAnswer(session, text);
 };
 

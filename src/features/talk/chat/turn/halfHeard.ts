@@ -1,4 +1,5 @@
 import { endsOf } from "@/core/plainText";
+import { likenessToTalk } from "@/features/mind/velmo/said/moment";
 import type { RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { ASKS, askAboutSound } from "@/features/talk/agent/sound/hearSound";
 import { findLikelyRequest } from "./heardRequests";
@@ -32,19 +33,25 @@ const QUESTIONS: Partial<Record<RequestLabel, Question>> = {
 };
 
 /** What a part of a message may want of the sound. In silence bare words are about anything: only one that is named may be meant. */
-function halfHeardForSound(text: string): Question | null {
+function halfHeardForSound(text: string, least: number): Question | null {
   const heard = hearInTalk(text);
   const isLikely = heard && (isSoundThere() || heard.wishes.some((wish) => wish.do === "play"));
-  return isLikely && heard.sureness >= ASKS ? askAboutSound(heard) : null;
+  return isLikely && heard.sureness >= Math.max(ASKS, least) ? askAboutSound(heard) : null;
 }
 
-/** What a message may have asked for, when the ears are only half sure of it. */
-export function halfHeard(text: string): Question | null {
-  for (const words of [text, ...endsOf(text)]) {
-    const question = halfHeardForSound(words);
+/** Out of a tale, "下雨" would sound like a wish: of what is likelier one than this only the whole is heard. */
+const TELLS = 0.3;
+
+/** What a message may have asked for, when the ears are only half sure of it, but surer than that he goes on telling. */
+export function halfHeard(text: string, told: readonly string[]): Question | null {
+  const least = likenessToTalk([...told, text]);
+  const isTale = least > TELLS;
+  for (const words of [text, ...(isTale ? [] : endsOf(text))]) {
+    const question = halfHeardForSound(words, least);
     if (question) return question;
   }
-  const heard = findLikelyRequest(text);
-  if (heard?.label === "sound_on" && !isSoundThere()) return ANY_SOUND;
-  return (heard && QUESTIONS[heard.label]) ?? null;
+  const heard = findLikelyRequest(text, isTale);
+  if (!heard || heard.sureness < least) return null;
+  if (heard.label === "sound_on" && !isSoundThere()) return ANY_SOUND;
+  return QUESTIONS[heard.label] ?? null;
 }

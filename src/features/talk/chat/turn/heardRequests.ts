@@ -1,10 +1,12 @@
 import { clausesOf, endsOf, plainText, startsOf } from "@/core/plainText";
 import { isSurelyTalk } from "@/features/mind/velmo/said/moment";
 import { asksToKeepThat } from "@/features/talk/agent/memory/keptWords";
+import { mayAskToKeep } from "@/features/talk/agent/memory/wishToKeep";
 import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { currentChatMessages } from "../model/chatStore";
+import { goesOnTelling } from "./toldLately";
 
 /** How sure the ear must be to leave an open question. */
 export const SURE = 0.7;
@@ -22,6 +24,7 @@ const TELLS_OF_SLEEPER = /(?:终于|总算|可算|刚刚?)睡(?:着|下|熟)?了
 /** Who only tells how he sleeps asks for no night, and a bare "note that" is of a dream only where one was told. */
 const isMeant = ({ label }: HeardRequest, text: string): boolean => {
   if (label === "dream_read" || (label === "dream_keep" && asksToKeepThat(text))) return speaksOfDream(text);
+  if (label === "remember") return mayAskToKeep(text);
   if (label === "sleep_help" && TELLS_OF_SLEEPER.test(plainText(text))) return false;
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 };
@@ -39,6 +42,15 @@ export function findRequest(text: string): HeardRequest | null {
   return heard && isSurelyMeant(heard, text) ? heard : null;
 }
 
+const isSurer = ({ label, sureness }: HeardRequest, text: string, told: readonly string[]): boolean =>
+  label === "leave" || sureness > goesOnTelling(text, told);
+
+/** The same in view of what he told before: it must be surer than that he only goes on with his tale, "轮到我睡不着了，太得意". */
+export function findWish(text: string, told: readonly string[]): HeardRequest | null {
+  const heard = findRequest(text);
+  return heard && isSurer(heard, text, told) ? heard : null;
+}
+
 /** What is kept was told before, and belongs to it. */
 const KEEPS: readonly RequestLabel[] = ["remember", "dream_keep", "enter_sleep", "leave"];
 const SURE_OF_END = 0.6;
@@ -53,10 +65,10 @@ function hearMeant(words: string, least: number): HeardRequest | null {
  * What the end of a message asks for. Heard with what stands before it, the ear takes it for talk. A wish to be woken or reminded is heard
  * wherever it stands, "明天提醒我带医保卡，我要去拿药": he would rely on a mere nod.
  */
-export function findRequestAtEnd(text: string): { words: string; heard: HeardRequest } | null {
+export function findRequestAtEnd(text: string, told: readonly string[]): { words: string; heard: HeardRequest } | null {
   for (const words of endsOf(text)) {
     const heard = hearMeant(words, SURE_OF_END);
-    if (heard) return { words, heard };
+    if (heard && isSurer(heard, text, told)) return { words, heard };
   }
   const words = clausesOf(text).find(
     (clause) => ASKS_TO_WAKE.test(clause) && hearMeant(clause, SURE)?.label === "wake",
@@ -77,8 +89,8 @@ function hearLikely(words: string): HeardRequest[] {
   return heard && !NEVER_ASKED.includes(heard.label) && isMeant(heard, words) ? [heard] : [];
 }
 
-/** What the ear may have heard in a message or a part of it, but isn't sure of: the likeliest. */
-export const findLikelyRequest = (text: string): HeardRequest | null =>
-  [text, ...endsOf(text), ...startsOf(text)]
+/** What the ear may have heard in a message, or in a part of it (unless it `isTale`), but isn't sure of: the likeliest. */
+export const findLikelyRequest = (text: string, isTale = false): HeardRequest | null =>
+  (isTale ? [text] : [text, ...endsOf(text), ...startsOf(text)])
     .flatMap(hearLikely)
     .sort((one, other) => other.sureness - one.sureness)[0] ?? null;

@@ -1,8 +1,7 @@
 import { restAfterEach, TimeLimitError } from "@/core/async";
 import { plainText } from "@/core/plainText";
 import { isCareful, keepsQuiet } from "@/core/quiet";
-import { pickOne } from "@/core/random";
-import { HOUR_MS, MINUTE_MS } from "@/core/time";
+import { MINUTE_MS } from "@/core/time";
 import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdvice";
 import { readHealthMatter } from "@/features/mind/velmo/content/healthEar";
 import { answerTrifle, getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
@@ -32,10 +31,11 @@ import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
-import { findRequest } from "./heardRequests";
+import { findRequest, findWish } from "./heardRequests";
 import { answerId } from "./listenBeside";
 import { addReply } from "./replies";
 import { isAllForSound } from "./saidToSound";
+import { toldLately } from "./toldLately";
 import type { Turn } from "./turnTypes";
 
 /** So long a complaint stands that he has told of. */
@@ -70,7 +70,16 @@ function explain(question: string, hasHealth: boolean, last: string | undefined)
  * To who sounds a little like somebody in danger: it finds out, and suits whoever isn't. "怎么了？" puzzled two of three who only told
  * a tale, and "嗯？" before it two of five; these do one of six.
  */
-const ASKS_WHAT_IS = ["多跟我说说，我听着。", "再跟我讲讲，我想听。", "你多跟我说两句，我听着。"];
+const ASKS_WHAT_IS = [
+  "多跟我说说，我听着。",
+  "后来呢？我听着。",
+  "再跟我讲讲，我想听。",
+  "那这会儿呢？",
+  "你接着说，我没走开。",
+  "现在怎么样了？",
+  "你多跟我说两句，我听着。",
+  "嗯，再往下说说。",
+];
 
 /** "放个雨声吧，我闭眼了": a mere suspicion doesn't keep him awake. */
 const SHUTS_EYES = /[闭閉合][^，,。不]{0,2}眼/;
@@ -83,7 +92,7 @@ export function sayBesides(session: ChatSession, question: string, isForSound: b
   const worry = worryOver(question);
   const isAtEase = SHUTS_EYES.test(question) || isAllForSound(question);
   const mayAsk = isForSound && worry.needs === "help" && !isAtEase;
-  const text = worry.is === "worried" ? careForStake(worry, []) : mayAsk ? pickOne(ASKS_WHAT_IS) : null;
+  const text = worry.is === "worried" ? careForStake(worry, []) : mayAsk ? ASKS_WHAT_IS[0] : null;
   if (text) addReply(session, { text });
 }
 
@@ -147,7 +156,7 @@ export function resolveChatFallback(
   if (kept.length) return kept.join("\n\n");
   const trifle = answerTrifle(question, last);
   if (trifle) return trifle;
-  const wantsToSleep = request?.label === "sleep_help";
+  const wantsToSleep = findWish(question, before)?.label === "sleep_help";
   if (stands.needs === "help") return wantsToSleep ? ASKS_BEFORE_SLEEP : pickFresh(ASKS_WHAT_IS, saidLately(history));
   const tips = wantsToSleep ? getSleepTips(CANNOT_SLEEP, last) : null;
   if (tips) return tips;
@@ -175,16 +184,6 @@ export const wantsOnlyCompany = (question: string, history: readonly ChatMessage
 /** The words before the user's last ones. */
 export const lastSaid = (messages: readonly Pick<ChatMessage, "role" | "text">[]): string | undefined =>
   messages.findLast(({ role }) => role === "ai")?.text;
-
-const EVENING_MS = 12 * HOUR_MS;
-/** What somebody has told this evening, though the app was closed meanwhile, without his commands. */
-function toldLately(messages: readonly ChatMessage[]): string[] {
-  const since = Date.now() - EVENING_MS;
-  const isOfEvening = (message: ChatMessage) => (chatMessageTimestamp(message) ?? since) >= since;
-  return messages.flatMap((message) =>
-    message.role === "user" && !message.memoryControl && isOfEvening(message) ? [message.text] : [],
-  );
-}
 
 /** All that he has said within that time, also what was kept from the AI. */
 const toldSince = (messages: readonly ChatMessage[], ms: number): Told[] =>

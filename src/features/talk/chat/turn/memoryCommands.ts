@@ -28,7 +28,7 @@ import type { KeptElsewhere } from "@/features/talk/agent/memory/learnt/matters"
 import { askedToKeep, TELL_ME } from "@/features/talk/agent/memory/memoryGoesOn";
 import { memoryRecallTool } from "@/features/talk/agent/memory/memoryRecall";
 import { findNamed } from "@/features/talk/agent/memory/namedMemories";
-import { readWishToKeep } from "@/features/talk/agent/memory/wishToKeep";
+import { isAskedToKeep, readWishToKeep } from "@/features/talk/agent/memory/wishToKeep";
 import { readConsent } from "@/features/talk/agent/requests/consent";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import { openPage } from "@/ui/pages";
@@ -55,15 +55,19 @@ function askedAbout(history: readonly ChatMessage[]): MemoryEntry[] {
 }
 
 /** What somebody asks to keep that has a place of its own, as the ear for requests calls it: a dream, hours slept, or a call. */
-export function asksToKeepElsewhere(text: string): KeptElsewhere | null {
+export function asksToKeepElsewhere(text: string, told: readonly string[] = []): KeptElsewhere | null {
   const matter = matterOf(text);
   if (matter === "remember" || matter === "announced") return null;
   // "Note that dream" tells no tale that might be taken for talk.
-  return asksToKeep(text) || hearRequest(text)?.label === "dream_keep" ? matter : null;
+  return (asksToKeep(text) && isAskedToKeep(text, told)) || hearRequest(text)?.label === "dream_keep" ? matter : null;
 }
 
 /** What a message wants of Velmo's memory; null for everything else. */
-export function readMemoryCommand(text: string, history: readonly ChatMessage[]): MemoryCommand | null {
+export function readMemoryCommand(
+  text: string,
+  history: readonly ChatMessage[],
+  told: readonly string[],
+): MemoryCommand | null {
   const consent = readConsent(text, FORGETS);
   const [asked, ...others] = consent ? askedAbout(history) : [];
   if (asked) return { type: "answer", memory: asked, isYes: consent === "yes", others };
@@ -71,8 +75,8 @@ export function readMemoryCommand(text: string, history: readonly ChatMessage[])
   if (change) return { type: "reword", change };
   const request = parseForgetRequest(text);
   if (request) return { type: "forget", request };
-  if (announcesMatter(text)) return { type: "listen" };
-  const fact = readWishToKeep(text);
+  if (announcesMatter(text) && isAskedToKeep(text, told)) return { type: "listen" };
+  const fact = readWishToKeep(text, told);
   if (fact) return { type: "remember", fact };
   const later = findLaterChange(text);
   if (later) return { type: "reword", change: later };

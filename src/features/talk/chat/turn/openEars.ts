@@ -54,7 +54,7 @@ function* openForTalk() {
     yield resolveAgentTool(said);
     yield readMessage(said, { history: [] });
   }
-  yield halfHeard(SAID);
+  yield halfHeard(SAID, []);
   yield getAIReply(SAID, userProfile.get());
 }
 

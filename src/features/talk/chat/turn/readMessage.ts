@@ -8,6 +8,7 @@ import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
 import { isSoundThere } from "./saidToSound";
+import { toldLately } from "./toldLately";
 import { readWants } from "./wants";
 import type { Wants } from "./wantsTypes";
 
@@ -46,9 +47,12 @@ interface Before {
 export function readMessage(text: string, { history = currentChatMessages(), lastAnswer = null }: Before = {}): Wants {
   if (isAskedForWords(text)) return { request: text, sound: null, other: null };
   const active = openCase();
-  const standing = { active, hasCase: active !== null || getPausedConsultSessionSync() !== null, history };
-  const read = (words: string): Wants =>
-    whatMayStart(readWants(inFullWords(words, history, lastAnswer, active !== null), standing), text);
+  const hasCase = active !== null || getPausedConsultSessionSync() !== null;
+  const told = toldLately(history);
+  const read = (words: string): Wants => {
+    const full = inFullWords(words, history, lastAnswer, active !== null);
+    return whatMayStart(readWants(full, { active, hasCase, history, told: full === text ? told : [] }), text);
+  };
   const taken = takenFromLast(text, history);
   const wants = taken && read(taken.words);
   // Words that Velmo only quoted do nothing: a yes to them is talk.

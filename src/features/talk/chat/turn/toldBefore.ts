@@ -4,6 +4,7 @@ import { hasPlaceFor, reword, TOLD_LATER } from "@/features/mind/memory/rewordMe
 import { matterOf } from "@/features/talk/agent/memory/hearKeeping";
 import { asksToKeepThat } from "@/features/talk/agent/memory/keptWords";
 import { askedToKeep } from "@/features/talk/agent/memory/memoryGoesOn";
+import { isAskedToKeep } from "@/features/talk/agent/memory/wishToKeep";
 import { withToldHours } from "@/features/talk/agent/nights/toldHours";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { isChatMessageAvailableForContext } from "../model/chatStore";
@@ -75,7 +76,8 @@ export function keepThat(text: string, history: readonly ChatMessage[]): string 
   const [last, ...earlier] = toldBefore(history);
   if (!last || !isToldNow(last)) return null;
   const hours = withToldHours(text, last.text);
-  if (hours || !asksToKeepThat(text)) return hours;
+  // "给你留个插座" only borrows the words.
+  if (hours || !asksToKeepThat(text) || !isAskedToKeep(text)) return hours;
   const corrected = withCorrection(last.text, earlier[0]?.text);
   const said = corrected === last.text ? toldTogether([last, ...earlier]) : corrected;
   const plain = plainText(said);

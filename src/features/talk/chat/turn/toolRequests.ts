@@ -24,6 +24,7 @@ import { lastSaid } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
 import { addReply, logTurn, markAsControl, speakReply } from "./replies";
 import { isSoundThere } from "./saidToSound";
+import { toldLately } from "./toldLately";
 import type { Turn, TurnResult } from "./turnTypes";
 import type { Wish } from "./wantsTypes";
 
@@ -106,7 +107,7 @@ function refuseToWake(session: ChatSession, turn: Turn): string {
 export function askIfWanted(session: ChatSession, turn: Turn): TurnResult | undefined {
   const { request: said } = turn;
   const wantsWords = isAskedForWords(said) || wantsKindWord(said) || wantsWayOut(plainText(said)) !== null;
-  const half = wantsWords ? null : halfHeard(said);
+  const half = wantsWords ? null : halfHeard(said, toldLately(turn.history));
   if (!half) return undefined;
   const { question: text, request } = half;
   void listenBeside(turn);

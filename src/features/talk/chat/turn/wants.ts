@@ -18,20 +18,27 @@ import { type ConsultControl, classifyConsultControl } from "@/features/talk/con
 import { creativeTools, detectToolTrigger, getCreativeTool } from "@/features/talk/creativeTools/creativeTools";
 import type { ChatMessage } from "../model/chatTypes";
 import { namesComplaint } from "../routing/intentClassifier";
-import { findRequest, findRequestAtEnd, SURE } from "./heardRequests";
+import { findRequest, findRequestAtEnd, findWish, SURE } from "./heardRequests";
 import { holdsTale } from "./holdsTale";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
 import { hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper, wantsHerSofter } from "./saidToSound";
+import { goesOnTelling } from "./toldLately";
 import type { Wants, Wish } from "./wantsTypes";
 import { wayToSleep } from "./wayToSleep";
 
 const PLAINLY = { requireExplicitIntent: true };
+
+/** In silence "下雨，手机屏幕失灵" begins no rain. */
+const isMeantForSound = (words: string, text: string, { told }: Standing): boolean =>
+  isSoundThere() || (hearInTalk(words)?.sureness ?? 0) > goesOnTelling(text, told);
 
 /** How the consultation stands when a message is read, and what was said before it. */
 export interface Standing {
   active: ConsultSession | null;
   hasCase: boolean;
   history: readonly ChatMessage[];
+  /** What he has told this evening; nothing where the message was put in words that are surely a wish. */
+  told: readonly string[];
 }
 
 const asHeard = (words: string): AgentToolMatch => ({
@@ -109,7 +116,7 @@ function askedPlainly(
   asked: AgentToolMatch | null = resolveAgentTool(words, PLAINLY),
 ): Wish | null {
   const isPlain = true;
-  const command = readMemoryCommand(words, standing.history);
+  const command = readMemoryCommand(words, standing.history, standing.told);
   if (command) return { to: "memory", words, isPlain, command };
   const control = readControl(words, standing);
   if (control) return { to: "case", words, isPlain, control };
@@ -120,23 +127,24 @@ function askedPlainly(
   const tool = getCreativeTool(detectToolTrigger(words) ?? "");
   if (tool) return { to: "card", words, isPlain, tool };
   // "Don't forget to wake me" is no memory.
-  const toKeep = asksToKeepElsewhere(words);
+  const toKeep = asksToKeepElsewhere(words, standing.told);
   return toKeep && keptElsewhere(words, toKeep);
 }
 
 /** What the learnt ears take a text for: after what was kept, after nights, or for any other request. */
-function heardOf(words: string): Wish | null {
+function heardOf(words: string, { told }: Standing): Wish | null {
   // "When is my mother's birthday" asks for no night, where that was kept.
   if (asksForKept(words)) return heardWish(words, { label: "recall", sureness: 1 });
-  if (asksOfNight(words) >= SURE_OF_NIGHTS && !asksAfterTold(words))
+  const asksNight = asksOfNight(words);
+  if (asksNight >= SURE_OF_NIGHTS && asksNight > goesOnTelling(words, told) && !asksAfterTold(words))
     return heardWish(words, { label: "nights", sureness: 1 });
-  const heard = findRequest(words);
+  const heard = findWish(words, told);
   return heard && heardWish(words, heard);
 }
 
 /** "哈哈你还挺会逗。给我讲个故事吧": what the end of a message wants, whatever stands before it. */
-function heardAtEnd(text: string): Wish | null {
-  const found = findRequestAtEnd(text);
+function heardAtEnd(text: string, { told }: Standing): Wish | null {
+  const found = findRequestAtEnd(text, told);
   return found && heardWish(found.words, found.heard);
 }
 
@@ -147,7 +155,8 @@ const forSoundAtEnd = (text: string): string | undefined =>
   isSoundThere() ? endsOf(text).find((end) => (hearInTalk(end)?.sureness ?? 0) >= SURE_OF_SOUND) : undefined;
 
 /** What a text wants beside the sound. */
-const readOther = (words: string, standing: Standing): Wish | null => askedPlainly(words, standing) ?? heardOf(words);
+const readOther = (words: string, standing: Standing): Wish | null =>
+  askedPlainly(words, standing) ?? heardOf(words, standing);
 
 /** "没啥，就是高兴" asks nothing. */
 const NOTHING = /(?<!有)没(?:啥|什么)/g;
@@ -205,6 +214,7 @@ function readBoth(text: string, isTale: boolean, standing: Standing): Wants | nu
   const parts = isTale ? partTale(text) : partClauses(text);
   if (!parts) return null;
   const { sound, rest } = parts;
+  if (!isMeantForSound(sound, text, standing)) return null;
   const other = readOther(rest, standing);
   const isTold = !other && wantsWords(plainText(rest)) && hearInTalk(rest) === null;
   return other || isTold ? { request: rest, sound: forSound(sound), other, ...(isTold && { told: rest }) } : null;
@@ -231,13 +241,13 @@ export function readWants(request: string, standing: Standing): Wants {
   const isGoodnight = beginsNight(text) && !tellsOfSleeper(text);
   const isForSound = asked?.tool === soundPlayTool && !wantsHerSofter(asked);
   const forNight = isForSound && (!asked.isInPassing || isGoodnight) ? asked : null;
-  if ((forNight && !forNight.isInPassing) || isSaidToSound(text)) {
+  if ((forNight && !forNight.isInPassing) || (isSaidToSound(text) && isMeantForSound(text, text, standing))) {
     const isLoss = tellsOfLoss(plainText(text));
     return { ...alone(null, forSound(text)), ...(isLoss && { told: text }) };
   }
   const end = forSoundAtEnd(text);
   if (end) return alone(null, forSound(end));
   // "I'm off to bed" gives no sound to somebody who wants a story.
-  const heard = heardOf(text) ?? heardAtEnd(text);
+  const heard = heardOf(text, standing) ?? heardAtEnd(text, standing);
   return heard ? alone(heard) : alone(null, forNight);
 }

@@ -1,5 +1,5 @@
 import { type RefObject, useRef } from "react";
-import { StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
 import { openCbti } from "@/features/mind/cbti/openCbti";
 import type { ChatStyleMode } from "@/features/mind/velmo/persona/chatStyleTypes";
@@ -21,7 +21,7 @@ import { CompanionMessageList, type MessageActions } from "./CompanionMessageLis
 import { CompanionTonightStrip } from "./CompanionTonightStrip";
 import { ConsultControls } from "./ConsultControls";
 import { useProgrammeOffer, withProgramme } from "./programmeOffer";
-import { useCompanionKeyboard } from "./useCompanionKeyboard";
+import { useCompanionKeyboard, useIsCramped } from "./useCompanionKeyboard";
 import type { MessageListHandle } from "./useNewestInView";
 import { useVoiceHint } from "./useVoiceHint";
 
@@ -58,8 +58,7 @@ export function CompanionChatPane(props: Props) {
     if (isWriting.current) onScrollToBottom();
   });
   const { voiceHint, setTrouble, dismissHint } = useVoiceHint(isActive);
-  /** A small phone under its keyboard has room for the talk, and for little else. */
-  const isCramped = useWindowDimensions().height - keyboardOffset < 480;
+  const isCramped = useIsCramped(keyboardOffset);
 
   const running = safetyAssessment ? null : consult.isActive ? consult.session : consult.pausedSession;
   const control = (type: "pause" | "resume" | "finish", text: string) => () => {

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useStored } from "@/core/useStored";
+import { standinMissions } from "@/features/mind/dreams/proxy/standinStore";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/circadian";
 import { getTonightDate } from "@/features/nights/sleep/lastNight";
 import { useChatMessages } from "@/features/talk/chat/model/chatStore";
@@ -26,13 +27,18 @@ const CHOICES = [
 ] as const;
 const EVENING: readonly CircadianPhase[] = ["active", "guarding", "standing_watch"];
 
-export const FIRST_NIGHT_HINT = "明早 5–7 点回来拆信 / 记梦";
+export const FIRST_NIGHT_HINT = "明早 5–7 点回来记梦";
+const LETTER_HINT = "明早 5–7 点回来拆信 / 记梦";
 
-/** The hint, from the choice on until the morning that it speaks of. */
+/** The hint, from the choice on until the morning that it speaks of; of a letter only where one will come. */
 export function useFirstNightHint(phase: CircadianPhase): [hint: string | null, begin: () => void] {
   const tonight = useLive(getTonightDate);
   const [night, setNight] = useState<string>();
-  return [night === tonight && EVENING.includes(phase) ? FIRST_NIGHT_HINT : null, () => setNight(tonight)];
+  const isLetterDue = useStored(standinMissions, (missions) =>
+    missions.some(({ status }) => status === "dispatched" || status === "generating"),
+  );
+  const hint = isLetterDue ? LETTER_HINT : FIRST_NIGHT_HINT;
+  return [night === tonight && EVENING.includes(phase) ? hint : null, () => setNight(tonight)];
 }
 
 interface Props {

@@ -160,7 +160,7 @@ export const TO_HER = {
     ],
   },
   // "how shall I tell him, what do I say to her?".
-  sayItSo: { says: ["就照你跟我说的说。", "怎么想就怎么说。"] },
+  sayItSo: { says: ["怎么想就怎么说。", "心里那句，照着说。"] },
   // "aren't you glad for me?", "why are you so calm?".
   gladToo: { says: ["高兴，替你高兴。", "当然高兴。", "乐着呢。"] },
   // She took his news the wrong way, and he sets it right: it was good, it was sad, it was somebody else.

@@ -22,12 +22,12 @@ function weighRequests(text: string): number[] {
 }
 
 /** What a message asks for, when no rule knows its words; null for talk, and whenever the ear is less sure than `least`. */
-export function hearRequest(text: string, least = LEAST_SURE): HeardRequest | null {
+export function hearRequest(text: string, least?: number): HeardRequest | null {
   const isLong = text.length > LONGEST_REQUEST;
   const shares = weighRequests(isLong ? `${text.slice(0, END_OF_LONG)}，${text.slice(-END_OF_LONG)}` : text);
   const sureness = Math.max(...shares);
   const label = REQUEST_LABELS[shares.indexOf(sureness)];
-  const enough = label === "sleep_help" ? Math.min(least, SURE_OF_HELP) : least;
+  const enough = least ?? (label === "sleep_help" ? SURE_OF_HELP : LEAST_SURE);
   if (!label || sureness < enough || (isLong && label !== "dream_keep")) return null;
   return { label, sureness };
 }

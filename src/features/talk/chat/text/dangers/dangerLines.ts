@@ -9,6 +9,8 @@ export interface DangerLines {
   asks: Texts;
   /** He doesn't know that it is dangerous: what it is, and what he does first. */
   first: Texts;
+  /** It gets worse, or he walks into it: what comes first once more, in other words. */
+  worse: Texts;
   /** He wants the reason, or plays it down. */
   why: Texts;
   /** May he do this or that? */
