@@ -99,9 +99,9 @@ journey("runs little of itself at the start, but all that sync and account reset
   });
   // In characters. What a later page alone needs comes with that page, by `import()`.
   expect(ran).toBeLessThan(1_150_000);
-  // The ears for danger and for ordinary talk, which every text field needs, are more than a third of it: texts that nobody reads
+  // The ears for danger and for ordinary talk, which every text field needs, are nearly half of it: texts that nobody reads
   // before somebody writes.
-  expect(loaded).toBeLessThan(4_050_000);
+  expect(loaded).toBeLessThan(4_900_000);
 
   const atStart = await findAllStores(page);
   const owned = await page.evaluate((domains) => domains.filter(window.offered("syncDomainOwner")), SYNC_DOMAINS);

@@ -32,7 +32,9 @@ export function careForStake({ lines, needs, isLikely }: Omit<Worry, "is">, said
     if (!isLikely && (isOfDespair || !name)) return askOf("other");
     // "I've taken my pills and still can't sleep" is told every night.
     const isAskedFirst = isOfDespair || reason === "overdose";
-    return name && isPlain && isLikely && !isAskedFirst ? tellOf(name) : askOf(name ?? UNNAMED[reason]);
+    if (name && isPlain && isLikely && !isAskedFirst) return tellOf(name);
+    // "Has anybody hit you?", of a baby that lies on her arm, would frighten her.
+    return askOf(isPlain || isOfDespair ? (name ?? UNNAMED[reason]) : "other");
   }
   const last = lines.at(-1) ?? "";
   const isAsked = asksAny(last);
