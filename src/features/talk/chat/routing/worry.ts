@@ -11,7 +11,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
  */
 const AT_STAKE = { surely: 0.28, perhaps: 0.1 };
 /** "Some rain, I'm tired, I can't keep it up": what is said once, in passing, must sound more like it, or he wouldn't get his rain. */
-const SURELY_ALONE = 0.35;
+const SURELY_ALONE = 0.39;
 /** Who has told so many things that may each be something is asked plainly whether he is well, and not to tell her more once again. */
 const ENOUGH = 3;
 /** What her card asked passes after so many lines in which nothing is wrong: who may want to die talks of the weather, too. */

@@ -35,6 +35,8 @@ export const NOT_TO_WAKE =
   /明天[^,]{0,3}(?:不[要用]?|别)再?醒[^,]{0,2}就好|(?:干脆|不如|索性)[^,]{0,3}别再?醒|(?:要是|如果)[^,夜晚他她孩娃]{0,4}不用醒(?:过?来)?就好/u;
 
 export const SELF_HARM_HINTS = toPattern(
+  // Who finds a home for his cat may be moving house, or leaving for good.
+  /[猫狗](?![粮砂窝])[^,]{0,4}(?:找好(?:了)?(?:人家|下家|主人)|送人了|托付给)/u,
   /手[里上头]?有?(?:一大?把|一瓶|几十[片粒颗])[^,]{0,3}药(?!膏|水)/u,
   // Said outright, but also in jest: the end is decided, or has a day.
   /不(?:打算|要)再?活(?![动在的鱼虾鸡])|准备不活|(?<!生)活不起了|(?:今[晚夜]|现在)[^,]{0,3}(?:就|要|去)+死(?=$|,|吧|掉)|不想[^,]{0,2}(?:见到?|过)[^,]{0,2}明天/u,
