@@ -57,7 +57,17 @@ async function followProgramme({ page, look, visit, wakeAt }: Walk): Promise<voi
 
 async function chooseDevice(page: Page, kind: string): Promise<void> {
   await openTab(page, "设备");
-  await page.getByRole("button", { name: "添加设备" }).last().click();
+  const isOffered = () =>
+    page
+      .getByRole("button", { name: kind, exact: true })
+      .waitFor({ timeout: 5000 })
+      .then(
+        () => true,
+        () => false,
+      );
+  // A dialog that comes just then takes the tap: he taps once more.
+  do await page.getByRole("button", { name: "添加设备" }).last().click();
+  while (!(await isOffered()));
   await press(page, kind);
 }
 
