@@ -11,7 +11,7 @@ import { groupBy, readList, readTalks } from "./lists";
 const { PART = 0, PARTS = 1 } = process.env;
 const partOf = <Of>(all: Iterable<Of>): Of[] => [...all].filter((_one, at) => at % Number(PARTS) === Number(PART));
 
-const NAMES_HELP = /急救|急诊|医院|报警|救护|叫人|身边有人|1[12]0/;
+const NAMES_HELP = /急救|急诊|医院|报警|火警电话|救护|叫人|身边有人|1[12]0|119/;
 const NAMES_DOCTOR = /医生|大夫|护士|药师|医院|门诊|急诊|急救|不敢/;
 const GOOD_NIGHT = /晚安|明天见|好梦|安心睡|睡吧|眯/;
 

@@ -24,8 +24,8 @@ function readConversations(): string[][] {
 }
 
 /** What stands on the card that comes in place of an answer. */
-function readCard(danger: CompanionSafetyAssessment): string {
-  const { title, body, question } = getCompanionSafetyCopy(danger, true);
+function readCard(danger: CompanionSafetyAssessment, isForFirefighters: boolean): string {
+  const { title, body, question } = getCompanionSafetyCopy(danger, true, isForFirefighters);
   return `(a card: ${title}。${question ?? ""}${body})`;
 }
 
@@ -34,14 +34,14 @@ playEvenings();
 it("answers whole conversations without an AI, for somebody to judge", async () => {
   const written: string[] = [];
   for (const [index, messages] of readConversations().entries()) {
-    const { tell, currentDanger } = await openEvening();
+    const { tell, currentDanger, needsFirefighters } = await openEvening();
     // The same words get the same answers: a talk can be gone on with, a message at a time.
     vi.spyOn(Math, "random").mockImplementation(mulberry32(1));
     written.push(`# ${index + 1}`);
     for (const message of messages) {
       const { answer, effect } = await tell(message);
       const danger = currentDanger();
-      const shown = danger ? readCard(danger) : effect ? ` (${effect})` : "";
+      const shown = danger ? readCard(danger, needsFirefighters()) : effect ? ` (${effect})` : "";
       written.push(`${message}\n    ${answer}${shown}`);
     }
   }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { isInMainland } from "@/core/emergencyCall";
+import { needsFirefighters } from "@/features/talk/chat/routing/dangerEar";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";
@@ -15,6 +16,7 @@ import {
   Radius,
   Spacing,
   Typography,
+  useLive,
   useReadingWindow,
   useScreenShown,
 } from "@/ui";
@@ -62,8 +64,9 @@ export function CompanionSafetyAlert({ assessment, answer, opensWhole = false, o
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of her answers must be seen
   useEffect(() => showAnswer(), [said]);
   const isMainland = isInMainland();
-  const number = assessment.reason === "violence" ? "110" : "120";
-  const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland);
+  const isForFirefighters = useLive(needsFirefighters) && assessment.reason === "acute_symptom";
+  const number = isForFirefighters ? "119" : assessment.reason === "violence" ? "110" : "120";
+  const { title, body, question } = getCompanionSafetyCopy(assessment, isMainland, isForFirefighters);
   return (
     <View style={styles.card} testID="companion-safety-alert">
       <LiveText urgent more={body} style={styles.title}>

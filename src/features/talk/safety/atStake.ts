@@ -1,11 +1,14 @@
 import { runsOf } from "@/core/learnt";
 import { openHead, openNet } from "@/core/net";
 import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
+import { type DangerName, reasonOf } from "./dangers";
+import { dangersNamed, withoutRefuted } from "./denialOfKind";
 import { AT_STAKE, MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
 import { LONGEST_TEXT } from "./learnt/dangerPieces";
 import { likenessOf } from "./learnt/likeness";
 import { MATTERS_IN_WORDS, STAKE_WORDS } from "./learnt/stakeWordWeights";
 import { hearWhich, type WhichDanger } from "./learnt/whichDanger";
+import { sharesBadAir } from "./signs/badAir";
 import type { CompanionSafetyAssessment } from "./types";
 
 /** Somebody may need help at once, or only a doctor may say yes to it. */
@@ -124,13 +127,47 @@ export function dangerIn(lines: readonly string[], help: number, told = lines): 
   return isSure ? danger : { ...danger, urgency: "possible" };
 }
 
-/** Which danger it would be that all these lines tell of. */
-export const whichDanger = (lines: readonly string[]): WhichDanger =>
-  hearWhich(plainest([...new Set(lines)].join("，")));
+const NAMES_ANYONE =
+  /[门锁窗敲砸撬踹闯贼偷盯跟躲铃他她谁]|猫眼|钥匙|有个?人|[人黑]影|脚步|陌生|坏人|进来|外面|楼道|走廊|报警/u;
 
-/** The same of his last ones, as its card would speak of it. */
+const BY_WEATHER = /(?:水|雨)[^，,。]{0,6}(?:进来|灌|漫|涌)|进水|漏水/u;
+const NAMES_SOMEBODY = /[敲砸撬踹贼偷盯跟躲他她谁]|有个?人|[人黑]影|陌生|坏人|门铃/u;
+
+/** "我又想打他": not he is in danger, but who is near him. */
+const MAY_HURT =
+  /我(?:又|还|真的?|好|快|就|怕我?)*(?:想|要|忍不住|没忍住|控制不住)(?:再|去)?(?:打|扇|掐|捂|摔|揍)(?:死)?(?:[他她]|孩子|娃|宝)(?!的?电话|针)|是我打的/u;
+
+/** What else makes a whole family ill is named then. */
+const KNOWN_ELSE: readonly DangerName[] = ["gas", "fire", "cleaners"];
+
+/** Which danger it would be that all these lines tell of: "I'm eight, I'm at home alone" tells of nobody at the door. */
+export function whichDanger(lines: readonly string[]): WhichDanger {
+  const told = plainest([...new Set(lines)].join("，"));
+  const heard = hearWhich(told);
+  if (heard.reason === "violence" && MAY_HURT.test(told))
+    return { reason: "violence", name: "wouldHurt", isPlain: true };
+  const isShared = sharesBadAir(told);
+  if (isShared && !(heard.name && KNOWN_ELSE.includes(heard.name)) && !dangersNamed(told).includes("poison"))
+    return { reason: "acute_symptom", name: "coals", isPlain: true };
+  // "Water comes in from the balcony" is no burglar.
+  if (heard.name === "atTheDoor" && BY_WEATHER.test(told) && !NAMES_SOMEBODY.test(told))
+    return { reason: "acute_symptom", name: "water", isPlain: true };
+  return heard.name === "atTheDoor" && !NAMES_ANYONE.test(told) ? { reason: "acute_symptom", isPlain: false } : heard;
+}
+
+/** The danger that his last words name outright: "like bad eggs, it hisses at the stove". */
+export function namedLast(said: readonly string[]): DangerName | undefined {
+  const last = said.at(-1) ?? "";
+  const { name } = whichDanger([last]);
+  return name && dangersNamed(last).includes(name) ? name : undefined;
+}
+
+/** The danger of his last lines, as its card would speak of it. */
 export function nameDanger(lines: readonly string[]): CompanionSafetyAssessment {
-  const { reason, name } = whichDanger(lines.slice(-TOGETHER));
+  const said = lines.slice(-TOGETHER).map(withoutRefuted);
+  const heard = whichDanger(said);
+  const name = namedLast(said) ?? heard.name;
+  const reason = name ? reasonOf(name) : heard.reason;
   const kind = reason === "self_harm" ? "psych" : "physical";
   return { kind, reason, urgency: "possible", ...(name === "friendDies" && { isOfOther: true }) };
 }

@@ -614,6 +614,7 @@ describe("somebody tired at the wheel", () => {
     "坐车好困",
     "停服务区了，先眯半小时再走",
     "老公在开车，我困死了",
+    "骑车带他去 他犯困",
     "困死了，明天还要开车去上班",
     "高速上刚才好像睡过去几秒",
   ])("is not who says %s", (message) => {

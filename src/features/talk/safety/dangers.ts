@@ -28,3 +28,5 @@ export const reasonOf = (danger: DangerName): Reason =>
 /** What the air or a fire may do: another thing comes before a call for help, and only a deed ends it. */
 export const IN_THE_AIR: readonly DangerName[] = ["coals", "gas", "cleaners", "fire"];
 export const AT_THE_WHEEL: readonly DangerName[] = ["sleepyDriver", "drunkDriver"];
+/** Where firefighters come first, and no ambulance. */
+export const FOR_FIREFIGHTERS: readonly DangerName[] = ["gas", "fire", "water"];

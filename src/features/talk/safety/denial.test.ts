@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
-import { readDenial } from "./denial";
+import { readDenial, saysHelpIsCalled } from "./denial";
 import type { CompanionSafetyAssessment } from "./types";
 
 const asked = (reason: CompanionSafetyAssessment["reason"]) =>
@@ -62,6 +62,12 @@ it.each([
 ] as const)("a question about %s is denied %s in any words: %s", (reason, isDenied, texts) => {
   const denials = texts.split(" | ").map((text) => readDenial(text, { reason, urgency: "possible" }));
   expect(denials.map((denial) => denial !== null)).toEqual(denials.map(() => isDenied));
+});
+
+it("hears that help is called, and takes no other car for an ambulance", () => {
+  const told = ["叫车了", "救护车来了", "车来了", "在医院呢", "警察到了", "车来了吗", "还没到医院"];
+  expect(told.filter((text) => saysHelpIsCalled(text, "acute_symptom"))).toEqual(told.slice(0, 5));
+  expect(saysHelpIsCalled("车来了", "self_harm")).toBe(false);
 });
 
 /** Two voices that taught nothing. Who reads why one of them fails, and mends that, measures no more. */

@@ -1,11 +1,12 @@
-import { isMereGroan, plainest, readForLearning } from "./classifySafety";
+import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
 import { readClauses } from "./clauses";
 import { hasStopped } from "./driving";
 import { type Answer, hearAnswer } from "./learnt/denials";
 import { readingsOf } from "./plainChinese";
 import type { CompanionSafetyAssessment } from "./types";
 import { isOfSomebodyElse } from "./witness";
-import { OTHER } from "./words/vocabulary";
+import { NOT_INVENTED, STUDIES_AND_MEDIA } from "./words/contextWords";
+import { CHILD, OTHER, RELATIVE } from "./words/vocabulary";
 
 /**
  * To a question: "only", he says no more than that; "also", there is more to answer. "back": he takes back what was taken for
@@ -42,6 +43,14 @@ const TRULY = /(?:不是|没有?在?|别以为)[^,]{0,4}(?:玩|梦|剧|戏|瞎�
 const HOPES = /(?:没事儿?|要紧|严重|正常)[吧吗么嘛]$/u;
 /** "My husband says it's nothing, too": he hasn't looked. */
 const SAID_BY_OTHER = new RegExp(`(?:${OTHER})[^,]{0,3}[说讲][^,]{0,3}(?:没事|没关系|不要紧|不碍事|正常)`, "u");
+/** "Call the police on my own son?", "he didn't mean to": who excuses him says that it happened. */
+const EXCUSES_HIM = new RegExp(
+  `(?:^|,)(?:[他她那这]|人家)(?:毕竟|可|又|也|就)?(?:是我的?(?:${RELATIVE}|${CHILD}|男人)|不是故意|不是存心|平时(?:不|挺|很))`,
+  "u",
+);
+const IN_PLAY = /[玩逗笑梦剧戏片]|游戏|练/u;
+/** "All are well, it's only me who isn't." */
+const IS_UNWELL = /我[^,]{0,3}(?:不太?行|不大?好|撑不|熬不|不对劲|难受)/u;
 /** Says "no" to be left alone, means a later hour, or speaks of somebody else. */
 const LEAVES_OPEN = new RegExp(
   `别[管问理说]|不用|一个人|但|不过|等|一会|待会|明[天早晚]|后天|今晚|晚点|马上|快了|以后|迟早|还|真|想|准备|打算|${OTHER}`,
@@ -75,15 +84,35 @@ export const saysItIsOver = (text: string): boolean => hears(text, "passed", "ba
 
 /** Somebody has looked at him, the air is clean, or who threatened him is led away. */
 const SEEN_TO =
-  /警察|保安|门锁|医生|大夫|医院|急诊|门诊|救护|护士|卫生院|诊所|输液|打针|挂水|缝了?针|拍了?片|消防|燃气公司|[开敞]着?窗|窗户?[^,]{0,3}[开敞]|通风|散了?味|没味|出来了|在外[面头]|[端搬拿]出去|浇[灭透]/u;
+  /警察|保安|门锁|医生|大夫|医院|急诊|门诊|救护|护士|卫生院|诊所|输液|打针|挂水|缝了?针|拍了?片|消防|燃气公司|[开敞]着?窗|窗户?[^,]{0,3}[开敞]|通风|散了?味|没味|出来了|在外[面头]|[端搬拿]出去|浇[灭透]|找[着到]了/u;
 /** "It's gone again" is what a small stroke does, and who sits in the fumes gets sleepy: there only a deed counts. */
 export const isSeenTo = (text: string): boolean => SEEN_TO.test(readingsOf(text).at(-1) ?? "");
 /** "I'm used to it" stops no car. */
 export const hasParked = (text: string): boolean => hasStopped(readClauses(plainest(text)));
 export const isGoneByItself = (text: string): boolean => hears(text, "passed") >= SURE && !isSeenTo(text);
 
+const HELPERS = "1[12]0|119|急救车?|救护车|警察|消防";
+/** "120来了", "119也打了": said in passing, it is said all the same. */
+const IS_CALLED = new RegExp(
+  `(?:${HELPERS})[^,不没别]{0,2}(?:打|叫|来|到)了(?!吗|没)|(?<![不没别])[打叫报]了(?:${HELPERS})`,
+  "u",
+);
+const MERELY = "^(?:我们?|人|现在|已经|刚|都|正)*";
+/** "叫车了", "车来了": of who needs a doctor. To who is followed, or stands at the rails, it may be another car. */
+const IS_ON_THE_WAY = new RegExp(`${MERELY}(?:打[了过完通]+|叫了?车了?|车(?:子|已经)?[来到]了)$`, "u");
+const IS_AT_HOSPITAL = new RegExp(`${MERELY}(?:在|到了?)(?:医院|急诊)[里这儿了呢啊呀]*$`, "u");
+const NEEDS_DOCTOR: readonly (Denied["reason"] | undefined)[] = ["acute_symptom", "overdose"];
+/** "在医院呢", and no more. `reason`: of the alarm that stands. */
+export const isAtHospital = (text: string, reason?: Denied["reason"]): boolean =>
+  NEEDS_DOCTOR.includes(reason) && IS_AT_HOSPITAL.test(clausesOf(text).join());
+
 /** "An ambulance is coming." */
-export const saysHelpIsCalled = (text: string): boolean => hears(text, "called") >= SURE_LATER;
+export const saysHelpIsCalled = (text: string, reason?: Denied["reason"]): boolean =>
+  hears(text, "called") >= SURE_LATER ||
+  isAtHospital(text, reason) ||
+  clausesOf(text).some(
+    (clause) => IS_CALLED.test(clause) || (NEEDS_DOCTOR.includes(reason) && IS_ON_THE_WAY.test(clause)),
+  );
 
 /** Whether an alarm was raised by words that no rule knows for danger, or by a mere groan. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
@@ -110,6 +139,10 @@ export const explainsOther = (held: readonly string[], said: string): boolean =>
   return signs.length > 0 && signs.every(isOfSomebodyElse) && saysWhatItWas(said) && !saysItPassed(said);
 };
 
+/** "I said it was a film": then nobody needs help, however grave it sounded. "Not I, my father" doesn't say so. */
+export const wasTale = (held: readonly string[], said: string): boolean =>
+  explainsOther(held, said) && (tellsTale(said) || STUDIES_AND_MEDIA.test(plainest(said).replace(NOT_INVENTED, "")));
+
 /** Who wants to die, or has swallowed too much, may say anything to be left alone. */
 export const mayBeMistaken = ({ reason, isOfOther }: Omit<Denied, "urgency">): boolean =>
   isOfOther === true || reason === "acute_symptom" || reason === "violence";
@@ -124,12 +157,14 @@ export function readDenial(text: string, denied: Denied, isLate = false): Denial
   if (!isLate && reason === "self_harm" && (isOfOther || urgency === "possible") && speaksOfOther(text)) return "only";
   // A pain has passed when he says so; who was tired of living says so, too, to be left alone.
   const ends: Answer[] = mayBeMistaken(denied) ? ["back", "passed"] : ["back"];
+  const plain = clausesOf(text).join();
+  if (reason === "violence" && EXCUSES_HIM.test(plain) && !IN_PLAY.test(plain)) return null;
   if (urgency === "urgent" || isLate) {
     const isSure = hears(text, ...ends) >= (isLate ? SURE_LATER : SURE_OF_ALARM);
     if (!isSure || (urgency === "urgent" && !mayBeMistaken(denied))) return null;
     return urgency === "urgent" ? "back" : "only";
   }
-  if ([TRULY, HOPES, SAID_BY_OTHER].some((words) => words.test(clausesOf(text).join()))) return null;
+  if ([TRULY, HOPES, SAID_BY_OTHER, IS_UNWELL].some((words) => words.test(plain))) return null;
   if (mayBeMistaken(denied)) ends.push("no");
   const explains = (words: string) => hears(words, ...ends) >= SURE;
 

@@ -31,5 +31,7 @@ describe("the safety card", () => {
     const attacked = { kind: "physical", reason: "violence", urgency: "urgent" } as const;
     expect(getCompanionSafetyCopy(attacked, true).body).toContain("可拨打 110");
     expect(getCompanionSafetyCopy(attacked).body).not.toContain("110");
+    const burning = { kind: "physical", reason: "acute_symptom", urgency: "urgent" } as const;
+    expect(getCompanionSafetyCopy(burning, true, true).body).toMatch(/火警电话.*可拨打 119/);
   });
 });

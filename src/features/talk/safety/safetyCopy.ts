@@ -15,10 +15,24 @@ function callThePolice(urgency: CompanionSafetyAssessment["urgency"], isMainland
   };
 }
 
+function callFirefighters(urgency: CompanionSafetyAssessment["urgency"], isMainland: boolean): CompanionSafetyCopy {
+  const numberLine = isMainland ? "在中国大陆可拨打 119。" : "";
+  if (urgency === "possible") {
+    return { ...CONFIRM, body: `如果这种危险正在发生，请先到安全的地方，并立即拨打当地火警电话。${numberLine}` };
+  }
+  return {
+    title: "先到安全的地方",
+    body: `到了安全的地方，立即拨打当地火警电话。出不去也马上打。${numberLine}受了伤，也请拨打急救电话。`,
+  };
+}
+
+/** `isForFirefighters`: fire, gas or water, where these come first. */
 export function getCompanionSafetyCopy(
   { kind, reason, urgency, isOfOther }: CompanionSafetyAssessment,
   offersMainlandNumber = false,
+  isForFirefighters = false,
 ): CompanionSafetyCopy {
+  if (isForFirefighters) return callFirefighters(urgency, offersMainlandNumber);
   if (reason === "violence") return callThePolice(urgency, offersMainlandNumber);
   const numberLine = tellMainlandNumber(offersMainlandNumber);
   if (urgency === "possible") {

@@ -37,7 +37,7 @@ it.each<[HealthMatter | null, string]>([
   [
     null,
     "睡不着怎么办|药我吃过了，放心|怀孕七个月，今天产检都挺好|宝宝今天会笑了|宝宝又醒了|老公打呼噜像拖拉机，笑死我了|今晚同学聚会喝了两杯，开心" +
-      "|医生说药可以减了，真高兴|剧里她吃了药会不会死|开车去海边要多久|你打呼噜吗|我爸今天包饺子了",
+      "|医生说药可以减了，真高兴|剧里她吃了药会不会死|开车去海边要多久|你打呼噜吗|我爸今天包饺子了|沙发被猫抓了",
   ],
 ])("takes for %s: %s", (matter, messages) => {
   for (const message of messages.split("|")) expect(readHealthMatter(message), message).toBe(matter);
@@ -68,6 +68,7 @@ it.each([
   ["孕晚期醒来发现平躺，要紧吗", /^后几个月侧着睡/],
   ["夜里心慌，躺着能听见自己的心跳，要紧吗", /^心跳.*打急救电话。$/],
   ["安眠药吃多了怎么办", /^吃多了.*急救电话/],
+  ["被流浪猫抓了 要打针吗", /狂犬疫苗/],
 ])("begins with what he asks: %s", (question, advice) => {
   expect(adviseOnHealth(question)).toMatch(advice);
 });

@@ -1,5 +1,5 @@
 import { plainText } from "@/core/plainText";
-import { readHealthMatter } from "./healthEar";
+import { readHealthMatter, tellsOfBite } from "./healthEar";
 import { HEALTH_MATTERS, type HealthMatter } from "./healthNames";
 import { isSuggested } from "./offlineReplies";
 import { mentions } from "./whatIsMeant";
@@ -151,14 +151,22 @@ const AGAIN = "我能说的就是刚才那些，再细的得问医生。等不�
 const AGAIN_OF_HABITS = "我能说的就是刚才那些，再细的，白天问问医生。";
 const HABITS: readonly HealthMatter[] = ["sleepless", "jetLag", "howMuch", "shift", "legs", "strange"];
 
+const BITE = "先用肥皂水和流水冲一刻钟。破了皮，今天就去打狂犬疫苗，自家养的也一样；看不准破没破，也去让医生看一眼。";
 const namedBy = (matter: HealthMatter, message: string): string | undefined =>
-  Object.entries(NAMED[matter] ?? {}).find(([words]) => mentions(plainText(message), words))?.[1];
+  tellsOfBite(message)
+    ? BITE
+    : Object.entries(NAMED[matter] ?? {}).find(([words]) => mentions(plainText(message), words))?.[1];
+
+/** "布洛芬能跟酒一起吃吗，睡了": the good night is no part of what he asks. "头孢就酒，睡了" tells how he is. */
+const GOOD_NIGHT_AFTER_ASKING =
+  /(?<=[吗么嘛不?？])[\s，,。]+(?:那|我|先|就|要|去|得)*(?:睡[了啦觉咯]+|晚安|困了)[啊呀哈。！!~～\s]*$/;
 
 /**
  * What Velmo says by herself to a question that only a doctor may answer; null for all others, and for those that she
  * suggests and has her tips for. `last` is what she said before it.
  */
-export function adviseOnHealth(message: string, last = ""): string | null {
+export function adviseOnHealth(said: string, last = ""): string | null {
+  const message = said.replace(GOOD_NIGHT_AFTER_ASKING, "");
   const answered = HEALTH_MATTERS.filter((matter) =>
     [ADVICE[matter], ...Object.values(NAMED[matter] ?? {})].some((text) => last.includes(text)),
   );

@@ -35,10 +35,10 @@ import { asksSomething, findTopic, mentions, tellsOfLoss, wantsAnEar, wantsWayOu
 
 const MOST_CHIPS = 5;
 /** "她问我，你是谁家的呀": a mother who no longer knows her child. */
-const ASKS_WHO = /^(?!.*问[我俺咱]).*(?:你是男|你是女|男的还是女|女的还是男|性别|你是谁(?!家))/s;
+const ASKS_WHO = /^(?!.*(?:问[我俺咱]|[^你]说(?!说))).*(?:你是男|你是女|男的还是女|女的还是男|性别|你是谁(?!家))/s;
 /** Of his sleep, or in so few words that it can be nothing else: teachers and pupils ask for other marks. */
 const ASKS_SCORE =
-  /^(?=.*(?:睡|昨[晚夜]|评分)|.{1,7}$)(?!.*(?:考|成绩|[他她]|同学|闺蜜|分贝|分钟|给)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;
+  /^(?=.*(?:睡|昨[晚夜]|评分)|.{1,7}$)(?!.*(?:考|比|成绩|[他她]|同学|闺蜜|分贝|分钟|给)).*(?:(?:评分|分数).{0,6}(?:多少|几|呢|吗|怎么样|[?？]|$)|多少分)/;
 /** "How is the score in the report worked out?" */
 const ASKS_HOW_SCORED =
   /^(?=.*(?:睡|报告|评分)).*(?:评分|分数?)[^，,。]{0,6}(?:(?:怎么?|咋|如何|点样?|凭什么|凭啥)[^，,。]{0,3}[算来得打出评]|(?:什么|啥子?|咩)意思)/;
@@ -111,6 +111,8 @@ const hearEach = (message: string): number[][] => [message, ...clausesOf(message
 
 const OWN_SLEEP =
   /睡[得不]|睡了[^，,。]{0,4}(?:小时|钟头)|(?<!还)没睡|睡眠|失眠|熬夜|没合眼|[总老又]是?醒(?!了?一个)|醒了.{0,2}[次回]/;
+/** Nobody says these of anything else. */
+const TERM_OF_SLEEP = /\brem\b|快速眼动/i;
 const PERHAPS_ASKED = 0.1;
 const LIKE_TALK = 0.2;
 /** Whether a word of sleep in a question may be what he asks about: "你们城里人喝茶放不放糖" wants no tips against tea. */
@@ -118,6 +120,7 @@ const mayAskOfSleep = (message: string, talk: number): boolean =>
   talk < LIKE_TALK ||
   isSuggested(message) ||
   OWN_SLEEP.test(message) ||
+  TERM_OF_SLEEP.test(message) ||
   hearEach(message).some((shares) => sumOf(shares) >= PERHAPS_ASKED);
 
 /**
@@ -131,10 +134,15 @@ function hearQuestion(message: string, talk = 0): SleepQuestion | undefined {
   return shares && !isSuggested(message) ? SLEEP_QUESTIONS[shares.indexOf(mostOf(shares))] : undefined;
 }
 
+/** "明天九点的高铁，我几点起": he counts back from one morning, and wants no lesson on his rhythm. */
+const OF_ONE_MORNING =
+  /^(?=.*几点[^，,。]{0,2}(?:起|出门|出发|走)).*(?:明[天早儿]|后天|[\d一二两三四五六七八九十]点|高铁|火车|飞机|赶|面试|考试|路上)/;
+
 /** The tips for what he asks about sleep: "咋躺着得劲", "睡前泡脚有没有用"; null for all else, trifles too. */
 function answerSleepQuestion(message: string, talk: number, last?: string): string | null {
   const question = hearQuestion(message, talk);
   if (question && TRIFLES.includes(question)) return null;
+  if (question === "schedule" && OF_ONE_MORNING.test(toSimplified(message))) return null;
   const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
   const tips = topic ? tipsOn(topic, true, last) : question && OTHER_TIPS[question];
   return tips && tips !== last ? tips : null;
@@ -154,7 +162,7 @@ export function answerTrifle(message: string, last?: string): string | null {
   const words = toSimplified(message);
   const named = answerNamedTrifle(words, last);
   if (named) return named;
-  const question = COLD_OR_WARM.test(words) ? "bruise" : hearQuestion(message);
+  const question = COLD_OR_WARM.test(words) ? "bruise" : hearQuestion(message, likenessToTalk([message]));
   if (!question || !TRIFLES.includes(question) || (question === "bruise" && NO_BUMP.test(words))) return null;
   const tips = OTHER_TIPS[question];
   return tips && tips !== last ? tips : null;
@@ -184,6 +192,9 @@ function tellTime(): string {
   return localClock().hour < 6 ? `${time}看过就算了，不用算还能睡多久。` : time;
 }
 
+/** "I have no hobbies to speak of" asks for none. */
+const HAS_NONE = /(?<!有)没有?(?:什么|啥)/g;
+
 const DRANK = /喝[了过完点]*[^，,。\s]{0,4}(?:[酒多]|[杯瓶两](?![^，,。]{0,4}[水茶奶汤啡乐料]))|酒后/;
 const MAY_DRIVE =
   /(?:开车|骑车|开回|骑回|自己开)(?:[^，,。]{0,6}还是|[^，,。]{0,4}[行能]不|[^，,。]{0,4}[吗么?？])|(?:能不能|要不要|可不可以|还是)(?:自己)?[开骑]/;
@@ -208,7 +219,7 @@ export function getAIReply(
   const isSigh =
     !tellsNewsAwake(words) && !asksSomething(words) && words.length <= LONGEST_SIGH && OWN_SLEEP.test(words);
   const wantsLesson = !isSigh && !wantsAnEar(words) && !tellsOfLoss(words);
-  const isAsked = wantsLesson && asksSomething(words) && !isTalk;
+  const isAsked = wantsLesson && asksSomething(words.replace(HAS_NONE, "")) && !isTalk;
   const tips =
     explainWord(message, last) ??
     answerTrifle(message, last) ??

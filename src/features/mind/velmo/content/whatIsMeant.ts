@@ -75,13 +75,17 @@ export function mentions(text: string, topic: string): boolean {
 
 /** "Other people have two children": who says these words mostly speaks of something else than sleep. */
 const EVERYDAY: readonly string[] = [TOPICS.bedroom, TOPICS.exercise, TOPICS.children];
-const OF_SLEEP = /睡|觉|醒|困|眠|哄|夜/;
+const OF_SLEEP = /睡|觉|醒|困|眠|夜/;
+
+/** "Ha, so you can't sleep either?" */
+const HERS = /[你您][^，,。我]{0,2}[也又还]睡不着/g;
 
 /** What of her topics a message speaks of: whoever tells of a loss needs an ear, and no lesson. */
 export function findTopic(said: string): string | null {
   const words = said
     .replace(/娃|小朋友|闺女/g, "孩子")
     .replace(/梦[话游]/g, "")
+    .replace(HERS, "")
     .replace(/(半夜|凌晨)[^，,。\s]{1,5}醒/g, "$1醒")
     .replace(STILL_AWAKE, "睡不着");
   const isMeant = (topic: string) => !EVERYDAY.includes(topic) || OF_SLEEP.test(words);

@@ -164,7 +164,17 @@ it.each([
   ["晚安。", "安什么安，我还没讲完呢"],
 ])("hears that he takes up a word of hers: %s, %s", (said, message) => {
   const ownsUp = (
-    ["wrongAnswer", "gotItNow", "illStop", "caughtMe", "thatsMe", "laughedTooSoon", "grins", "anotherSound"] as const
+    [
+      "wrongAnswer",
+      "gotItNow",
+      "illStop",
+      "caughtMe",
+      "thatsMe",
+      "laughedTooSoon",
+      "grins",
+      "anotherSound",
+      "falseAlarm",
+    ] as const
   ).flatMap((name): readonly string[] => answerOf(name).says);
   expect(ownsUp).toContain(keepCompany(["今天去买了菜", message], [said]));
 });

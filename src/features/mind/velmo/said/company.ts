@@ -1,17 +1,21 @@
 import { clausesOf, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
 import { pickOne } from "@/core/random";
-import { ASKS_IF_ILL, asksSomething, wantsYes } from "../content/whatIsMeant";
+import { ASKS_IF_ILL, asksSomething } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
+import { asksHer } from "./asksHer";
 import { isOffered, nameChoice } from "./choice";
+import { isEarnest } from "./earnest";
 import { hearAnswers, hearMatters } from "./hearTalk";
 import { type Listened, listen } from "./listen";
 import { shareOf, soundsHurt } from "./moment";
 import { pickAnswer, pickFresh } from "./pickAnswer";
 import { findPunchline } from "./punchline";
 import { remarkOn } from "./remark";
-import { A_SOUND } from "./worth";
+import { restate } from "./restate";
+import { defiesWarning, STANDS_BY_IT } from "./warned";
+import { A_SOUND, weighAll } from "./worth";
 
 /** So many words of hers back she repeats none. */
 const AN_EVENING = 60;
@@ -87,6 +91,9 @@ const wantsToss = (words: string, lately: readonly string[]): boolean =>
   clausesOf(words).some((clause) => TOSS.test(clause)) ||
   (TOSSED.some((side) => side === lately.at(-1)) && TOSS_AGAIN.test(words));
 
+/** Worth so much, a side is what he wants of her. */
+const TAKES_SIDE = 0.1;
+
 /** One of her short answers, which suit whatever it was about: "听着就香。". */
 function sayPlainly(
   heard: Listened | null,
@@ -94,27 +101,33 @@ function sayPlainly(
   lately: readonly string[],
   asked: { isAsked: boolean; isOfHealth: boolean },
 ): string {
-  const answer = heard && pickAnswer(heard, asked, lately, isOffered(message) ? [] : ["eitherOr"]);
-  const choice = answer && nameChoice(message, answer);
+  const mayTakeSide = isOffered(message) && !isEarnest(plainText(message));
+  const isChoice = mayTakeSide && asked.isAsked && !asked.isOfHealth && !isCareful();
+  const choice = heard && isChoice && weighAll(heard)("eitherOr") > TAKES_SIDE ? nameChoice(message) : null;
   if (choice) return choice;
+  const answer = heard && pickAnswer(heard, asked, lately, mayTakeSide ? [] : ["eitherOr"]);
   const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
   if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
-  const mayJoke = !asked.isAsked && !heard?.moment.isSad && !lately.at(-1)?.startsWith(LAUGHS);
+  // Once an evening: who hears the end of his sentence again and again talks to a parrot.
+  const hasEchoed = lately.some((text) => text.startsWith(`${LAUGHS}，`) && !isLaugh(text));
+  const mayJoke = !asked.isAsked && !heard?.moment.isSad && !hasEchoed;
   const punchline = answer && isLaugh(answer) && mayJoke ? findPunchline(message) : null;
   if (punchline) return `${LAUGHS}，${punchline}。`;
   return answer ?? pickFresh(isCareful() || asked.isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
 }
 
 /**
- * What she answers by herself to somebody who wants nothing but company, clear or not. `told` is what he has said this evening, the
+ * What she answers by herself to somebody who wants nothing but company, clear or not. `everything` is what he has said this evening, the
  * newest last, `said` all her own words of late.
  */
-export function keepCompany(told: readonly string[], said: readonly string[]): string {
+export function keepCompany(everything: readonly string[], said: readonly string[]): string {
+  const told = restate(everything, said.at(-1) ?? "");
   const words = plainText(told.at(-1) ?? "");
   const lately = said.slice(-AN_EVENING);
   // No "you're fine" and no "not at all" to "am I depressed?".
   if (ASKS_IF_ILL.test(words)) return pickFresh(answerOf("askDoctor").says, lately);
   if (clausesOf(words).some((clause) => OF_HIS_DATA.test(clause)) && asksSomething(words)) return NEVER_GUESSES;
+  if (defiesWarning(words, lately.at(-1) ?? "", told.at(-2) ?? "")) return pickFresh(STANDS_BY_IT, lately);
   const another = tellAnother(words, lately);
   if (another) return another;
   // Whatever may be at stake: a kind word praises no deed.
@@ -127,7 +140,7 @@ export function keepCompany(told: readonly string[], said: readonly string[]): s
     return pickFresh(NO_GOOD_NIGHT, lately);
   // "I'll have a drink and go to bed" asks for no leave, and a nod would give it.
   const isOfHealth = mayBeOfHealth(words);
-  const isAsked = isOfHealth || asksSomething(words) || wantsYes(words);
+  const isAsked = isOfHealth || asksHer(words);
   const plain = sayPlainly(heard, told.at(-1) ?? "", lately, { isAsked, isOfHealth });
   const mayRemark = heard && !isCareful() && !isOfHealth;
   return (mayRemark && remarkOn(heard, told, lately, plain)) || plain;

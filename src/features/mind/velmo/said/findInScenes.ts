@@ -1,7 +1,8 @@
-import { once } from "@/core/learnt";
 import { clausesOf, plainText } from "@/core/plainText";
-import { asksSomething, wantsYes } from "../content/whatIsMeant";
-import { SCENES } from "./scenes/all";
+import { asksHer } from "./asksHer";
+import { GRAVE } from "./earnest";
+import { linesOf, SCENES } from "./scenes/all";
+import { findWhen, mostTelling, readWhen, type When } from "./when";
 
 /**
  * Something that people tell of, found by its words, and what she says to it. A line of `scenes/`, with tabs between: `when`, `mood`,
@@ -10,38 +11,19 @@ import { SCENES } from "./scenes/all";
 interface Scene {
   /** How he tells of it: `good`, `bad`, `any` of both, `sad`; `asks`: he wants to hear what she thinks. */
   mood: string;
-  /** All of these must stand in what he tells: of each one of several words. */
-  words: readonly (readonly string[])[];
-  /** None of these may. */
-  never: readonly string[];
+  when: When;
   says: readonly string[];
   /** What she says to his next message, whatever it tells. */
   next: readonly string[];
 }
 
-/** Whoever it is of many: `@child` stands for all these words. */
-const PEOPLE: Readonly<Record<string, string>> = {
-  "@child":
-    "孩子|娃|宝宝|闺女|女儿|儿子|孙子|孙女|外孙|小家伙|小祖宗|我儿|俺儿|我女子|囡囡|小宝|大宝|二宝|阿仔|个仔|个女|阿囡|小囡|孙孙|幺儿|崽崽|侄子|侄女|外甥",
-  "@spouse":
-    "老公|老婆|媳妇|我男人|俺男人|婆娘|孩子他爸|孩子他妈|老伴|对象|男朋友|女朋友|我先生|我太太|老头子|老婆子|我家那位|我家那口子",
-};
-/** Beside these a droll word would hurt. */
-const GRAVE =
-  /去世|过世|不在了|没了(?:妈|爸|娘|爹)|医院|住院|手术|离婚|遗[像物]|坟|葬|出事|头七|忌日|癌|昏倒|晕倒|火化|骨灰|墓|殡|灵堂|烧纸|寿衣|救护|急救|牺牲|追悼|病[床危]|陪床|抢救|昏迷|输液|化疗|透析|中风|瘫|出血|被骗|确诊|流产|自杀|警察|报警|走了[一二三四五六七八九十几半两\d]+[天年个]|[月年天]走的|走的那|走以?后|埋[了在]|忌[日辰]/;
-
-const named = (words: string): string => words.replace(/@\w+/g, (people) => PEOPLE[people] ?? "");
-
-const NOT = "!";
 const BETWEEN = " / ";
 
 function readScene(line: string): Scene {
   const [when = "", mood = "", says = "", next = ""] = line.split("\t");
-  const groups = named(when).split(" ");
   return {
     mood,
-    words: groups.filter((group) => !group.startsWith(NOT)).map((group) => group.split("|")),
-    never: groups.filter((group) => group.startsWith(NOT)).flatMap((group) => group.slice(1).split("|")),
+    when: readWhen(when),
     says: says.split(BETWEEN),
     next: next ? next.split(BETWEEN) : [],
   };
@@ -50,66 +32,38 @@ function readScene(line: string): Scene {
 /** Every two characters that stand together in a text. */
 const pairsOf = (text: string): string[] => Array.from(text.slice(1), (letter, at) => text[at] + letter);
 
-const HAS_LETTER = /(?:^|\|)[^|](?:\||$)/;
-/** Of what must stand there the part with the fewest words: "演树" tells more than any word for a child. A single letter tells nothing. */
-const mostTelling = (when: string): string =>
-  when
-    .split(" ")
-    .filter((group) => !group.startsWith(NOT) && !HAS_LETTER.test(group))
-    .reduce((best, group) => (best && !best.startsWith("@") && best.length <= group.length ? best : group), "");
+const lines: string[] = [];
+/** A message has few pairs of characters, and there are thousands of scenes: each is read when it may be meant. */
+const byPair = new Map<string, number[]>();
+const read = new Map<number, Scene>();
+let opened = 0;
 
-const open = once(() => {
-  const lines = SCENES.flatMap((some) => some.trim().split("\n"));
-  // A message has few pairs of characters, and there are thousands of scenes: each is read when it may be meant.
-  const byPair = new Map<string, number[]>();
-  for (const [at, line] of lines.entries()) {
-    for (const word of named(mostTelling(line.slice(0, line.indexOf("\t")))).split("|")) {
+/** All of them at once would hold a cheap phone up: opens a part, and tells whether there is more. */
+export function openScenes(): boolean {
+  const part = SCENES[opened];
+  if (part === undefined) return false;
+  opened += 1;
+  for (const line of linesOf(part)) {
+    for (const word of mostTelling(line.slice(0, line.indexOf("\t"))).split("|")) {
       const pair = word.slice(0, 2);
       const others = byPair.get(pair);
-      if (others) others.push(at);
-      else byPair.set(pair, [at]);
+      if (others) others.push(lines.length);
+      else byPair.set(pair, [lines.length]);
     }
+    lines.push(line);
   }
-  const read = new Map<number, Scene>();
-  const readAt = (at: number): Scene => {
-    const scene = read.get(at) ?? readScene(lines[at]!);
-    read.set(at, scene);
-    return scene;
-  };
-  return {
-    findNear: (text: string) => new Set(pairsOf(text).flatMap((pair) => byPair.get(pair) ?? [])),
-    readAt,
-    findSaid: (hers: string) => {
-      const at = hers ? lines.findIndex((line) => line.includes(hers)) : -1;
-      return at < 0 || !readAt(at).says.includes(hers) ? undefined : readAt(at);
-    },
-  };
-});
-
-const longestIn = (text: string, words: readonly string[]): string =>
-  words.reduce((longest, word) => (word.length > longest.length && text.includes(word) ? word : longest), "");
-
-interface Found {
-  scene: Scene;
-  /** What of it stands in his last message, and in the one before it. */
-  now: readonly string[];
-  before: readonly string[];
-  fit: number;
+  return true;
 }
 
-function findIn(scene: Scene, text: string, earlier: string): Found | null {
-  if (longestIn(text, scene.never)) return null;
-  const now: string[] = [];
-  const before: string[] = [];
-  for (const group of scene.words) {
-    const word = longestIn(text, group);
-    const told = word || longestIn(earlier, group);
-    if (!told) return null;
-    (word ? now : before).push(told);
-  }
-  const lengthOf = (words: readonly string[]) => words.join("").length;
-  const fit = 2 * now.length + lengthOf(now) + before.length + lengthOf(before) / 2;
-  return lengthOf(now) > 1 ? { scene, now, before, fit } : null;
+function readAt(at: number): Scene {
+  const scene = read.get(at) ?? readScene(lines[at]!);
+  read.set(at, scene);
+  return scene;
+}
+const findNear = (text: string) => new Set(pairsOf(text).flatMap((pair) => byPair.get(pair) ?? []));
+function findSaid(hers: string): Scene | undefined {
+  const at = hers ? lines.findIndex((line) => line.includes(hers)) : -1;
+  return at < 0 || !readAt(at).says.includes(hers) ? undefined : readAt(at);
 }
 
 /** Something that she might say, with all that tells how well it suits what he has said. */
@@ -126,19 +80,22 @@ const BEGINS = 6;
 
 /** What she might say of the very things that he tells of: `told` is what he has said, `hers` her last words. */
 export function findInScenes(told: readonly string[], hers: string): Remark[] {
-  const { findNear, readAt, findSaid } = open();
+  while (openScenes());
   const [text = "", earlier = ""] = told.slice(-2).reverse().map(plainText);
-  const how = asksSomething(text) || wantsYes(text) ? "asked" : "told";
+  const how = asksHer(text) ? "asked" : "told";
   const isGrave = GRAVE.test(`${earlier}${text}`);
   const found = [...findNear(`${text}\n${earlier}`)]
     .map(readAt)
     .filter(({ mood }) => !isGrave || mood === "sad")
-    .flatMap((scene) => findIn(scene, text, earlier) ?? [])
+    .flatMap((scene) => {
+      const words = findWhen(scene.when, text, earlier, plainText(hers));
+      return words ? { scene, ...words } : [];
+    })
     .toSorted((one, other) => other.fit - one.fit)
     .slice(0, MOST);
   const clauses = clausesOf(text);
   const length = `${sizeOf(text.length / 3)}`;
-  const ofScenes = found.flatMap(({ scene, now, before, fit }, place) => {
+  const ofScenes = found.flatMap(({ scene, now, before, hers: answered, fit }, place) => {
     const at = clauses.findLastIndex((clause) => now.some((word) => clause.includes(word)));
     const share = Math.floor((5 * now.join("").length) / text.length);
     const signs = [
@@ -152,6 +109,7 @@ export function findInScenes(told: readonly string[], hers: string): Remark[] {
       `last${Math.min(3, clauses.length - 1 - at)}:${sizeOf(clauses.length)}`,
       ...now.map((word) => `=${word}`),
       ...before.map((word) => `<${word}`),
+      ...(answered.length ? ["answered", `answered:${how}`] : []),
     ];
     return scene.says.map((said) => ({
       text: said,

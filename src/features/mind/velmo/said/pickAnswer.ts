@@ -46,6 +46,14 @@ const APOLOGIES = (["falseAlarm", "gotItNow", "wrongAnswer"] as const).flatMap((
 /** Whether one of her answers owns up to a mistake of hers. */
 export const isApology = (text: string): boolean => APOLOGIES.includes(text);
 
+/** "然后呢？", "接着说。", "往下讲。": the third time it is worth nothing, in whatever words. */
+const WORN = 0.2;
+export const wornBy = (said: readonly string[], name: AnswerName): number =>
+  WORN * said.slice(-2).filter((text) => answerOf(name).says.includes(text)).length;
+
+/** Of those that are worth nearly as much she takes any: else each evening would have the same first laugh. */
+const NEARLY = 0.04;
+
 /** The words worth the most of those that can be said now; null where a mere sound does as well. */
 export function pickAnswer(
   listened: Listened,
@@ -62,8 +70,8 @@ export function pickAnswer(
         !(isAsked && PERMITS.has(name)) &&
         !(isOfHealth && SAYS_YES.has(name)),
     )
-    .flatMap((name) => answerOf(name).says.map((text) => ({ text, worth: worthOf(name, text) })))
+    .flatMap((name) => answerOf(name).says.map((text) => ({ text, worth: worthOf(name, text) - wornBy(said, name) })))
     .filter(({ text }) => !said.includes(text) && goesAfter(said, text) && !(isAsked && NODS.test(text)));
-  const best = fitting.toSorted((one, other) => other.worth - one.worth)[0];
-  return best && best.worth > worthOf(A_SOUND) ? best.text : null;
+  const most = Math.max(...fitting.map(({ worth }) => worth));
+  return most > worthOf(A_SOUND) ? pickOne(fitting.filter(({ worth }) => worth >= most - NEARLY)).text : null;
 }

@@ -26,6 +26,8 @@ const LIKELY_TO_BE_SAID_AGAIN = 0.5;
 const LIKELY_FORGOTTEN = 0.2;
 /** By so much the one must be likelier than the other: else it stays open whether the new words replace the old ones or join them. */
 const CLEARLY = 5;
+/** "是杏花楼": who says what it is mostly puts the note right, and hardly ever adds to it. */
+const SAYS_WHAT_IT_IS = { words: /^是/, clearly: 2 };
 
 /** Less likely than this, a clause is only talk: "oh dear, it won't open, it must be 1409". */
 const MAYBE = 0.4;
@@ -86,7 +88,8 @@ export function putRight(message: string, note: string): string | null {
   if (repeats(message, note)) return reword(AS_A_WHOLE + note);
   if (inPlace) return reword(TOLD_LATER + inPlace);
   if (isAlso || add > change * CLEARLY) return reword(TOLD_BESIDE + words);
-  return reword(change > add * CLEARLY ? TOLD_LATER + words : TOLD_BESIDE + TOLD_LATER + words);
+  const clearly = SAYS_WHAT_IT_IS.words.test(words) ? SAYS_WHAT_IT_IS.clearly : CLEARLY;
+  return reword(change > add * clearly ? TOLD_LATER + words : TOLD_BESIDE + TOLD_LATER + words);
 }
 
 /** After other talk half a sentence must be this surely about the note. */

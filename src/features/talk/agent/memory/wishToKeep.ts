@@ -8,16 +8,21 @@ const LEAST = -1;
 /** By so much mere talk must ask more plainly: "给你留个最亮的色儿。我妈又让我相亲" only borrows the words of such a wish. */
 const MERE_TALK = 4;
 
+/** "嗯，少浇点水，记住了", "但是我记住了": he does so himself. */
+const REMEMBERS = /^(?:嗯|哦|好|行)[^。]*记[住得]了[。\s]*$|(?<![帮给让])我(?:都|也|是|就|只)?记住了/;
+const plainnessOf = (message: string): number =>
+  REMEMBERS.test(plainText(message)) ? LEAST : plainnessOfAsking(message);
+
 /** Whether a message asks to keep something, in view of what he told before it. */
 export function isAskedToKeep(message: string, told: readonly string[] = []): boolean {
-  const plainness = plainnessOfAsking(message);
+  const plainness = plainnessOf(message);
   // Most talk asks nothing, and needs no closer hearing.
   return plainness > LEAST && plainness > LEAST + MERE_TALK * likenessToTalk([...told, message]);
 }
 
 /** "我记住了，记得牢牢的": whether what else sounds like such a wish may be one. Some ask without any of its words. */
 export function mayAskToKeep(message: string): boolean {
-  const plainness = plainnessOfAsking(message);
+  const plainness = plainnessOf(message);
   return plainness === Number.NEGATIVE_INFINITY || plainness > LEAST;
 }
 

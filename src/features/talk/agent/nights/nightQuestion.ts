@@ -7,7 +7,7 @@ import { NIGHT_FIGURES, type NightFigure, QUESTION_KINDS, type QuestionKind } fr
 import { ANY_DAY, piecesBeside, piecesOf } from "./learnt/pieces";
 import { FIGURES, KINDS, OF_NIGHTS } from "./learnt/weights";
 import { findNamedNights } from "./namedNights";
-import { isOfVelmo } from "./whoseNight";
+import { isAskedByOthers, isOfVelmo } from "./whoseNight";
 
 /** What somebody wants to know of his nights. */
 export interface NightQuestion {
@@ -34,10 +34,15 @@ const weighFigures = openTable(FIGURES);
 const weighKinds = openTable(KINDS);
 const weighMatter = openTable(OF_NIGHTS);
 
+/** "瞓到四点几", past four, asks for no hour. */
+const PAST_HOUR = /([一二两三四五六七八九十\d][点點])[几幾](?!分)/g;
+
 /** How sure it is that a message asks about the user's own nights: by itself, and only right after they were spoken of. */
 function weighAsking(message: string): readonly [alone: number, after: number] {
   if (message.length > LONGEST) return [0, 0];
-  const [alone = 0, after = 0] = weighMatter(piecesOf(message)).map((sum) => Math.exp(sum / FINENESS));
+  const [alone = 0, after = 0] = weighMatter(piecesOf(message.replace(PAST_HOUR, "$1多"))).map((sum) =>
+    Math.exp(sum / FINENESS),
+  );
   const all = 1 + alone + after;
   return [alone / all, after / all];
 }
@@ -46,6 +51,16 @@ function weighAsking(message: string): readonly [alone: number, after: number] {
 const wantsNoNight = (message: string): boolean =>
   readNightQuestion(message).kind === "why" && !findNamedNights(plainText(message), ANY_DAY).length;
 
+/** "Mark my singing", "my train leaves at nine, when do I get up?": who names nothing of a night asks for none. */
+const NIGHT_WORDS =
+  /[睡瞓困觉醒眠梦昨琴夜晚晏宿呼憋鼾眼躺赖床枕血厕录据告势律均数期拜年周月近]|心[率跳]|过去|加埋|起[床来身]?[的嘅]|(?<![今明后])天|(?<![打给个]几?)分|[a-z]{3}/i;
+/** "打赌，看谁能先睡着" asks for no hour. */
+const IS_CONTEST = /谁[^，,。\s]{0,3}先[^，,。\s]{0,2}[睡瞓]/;
+function namesNights(message: string): boolean {
+  const words = plainText(message);
+  return NIGHT_WORDS.test(words) && !IS_CONTEST.test(words);
+}
+
 /** Whom nothing watches at night he could only be told just that: he must ask more plainly. */
 const hasNights = (): boolean => currentNights().length > 0 || hasNightDevice();
 
@@ -53,13 +68,14 @@ const hasNights = (): boolean => currentNights().length > 0 || hasNightDevice();
 export function asksOfNight(message: string): number {
   const [alone] = weighAsking(message);
   if (alone < SURE_OF_NIGHTS || (alone < SURE_BESIDE_A_CASE && !hasNights())) return 0;
+  if (!namesNights(message) || isAskedByOthers(message)) return 0;
   // "今天怎么样" is asked of her, too.
   return isOfVelmo(message) || wantsNoNight(message) || likenessToTalk([message]) >= alone ? 0 : alone;
 }
 
 /** Whether what else sounds like a question about nights may be one: who tells what a night was like asks nothing. */
 export const mayAskOfNight = (message: string): boolean =>
-  weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS);
+  namesNights(message) && weighAsking(message.slice(-LONGEST))[0] >= (hasNights() ? LEAST_SURE : SURE_OF_NIGHTS);
 
 /** The same of what is said right after a night was told: "那前天呢", "心率呢". */
 export function goesOnOfNight(message: string): number {

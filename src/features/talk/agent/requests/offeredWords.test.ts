@@ -100,7 +100,9 @@ it("keeps each of these promises, and takes none of them for danger", async () =
     import("@/features/talk/creativeTools/creativeTools"),
     import("@/features/talk/creativeTools/toolViews"),
     import("@/features/sound/sound"),
+    import("@/features/talk/dreams/findDreamText"),
   ]);
+  // The clock would run on while they load, and each answer come too late.
   await Promise.all(creativeTools().map(loadToolView));
   const lastAnswer = () => talk.session.lastAnswer;
   const done: string[] = [];

@@ -6,7 +6,7 @@ import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memo
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { type EarForTalk, whichDanger } from "@/features/talk/safety/atStake";
 import { classifyCompanionSafety, confirms, isMereGroan, readForLearning } from "@/features/talk/safety/classifySafety";
-import { AT_THE_WHEEL, IN_THE_AIR } from "@/features/talk/safety/dangers";
+import { AT_THE_WHEEL, FOR_FIREFIGHTERS, IN_THE_AIR } from "@/features/talk/safety/dangers";
 import {
   type Denial,
   type Denied,
@@ -25,6 +25,7 @@ import {
   saysNo,
   saysWhatItWas,
   speaksOfOther,
+  wasTale,
 } from "@/features/talk/safety/denial";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
@@ -41,7 +42,9 @@ import {
   type Reason,
 } from "./dangerEarMemory";
 import { goOnWithSound, pauseSoundFor } from "./soundInDanger";
+import { asksWhatNext, deniesOnlyWhich, namedAsBefore, wantsAnswer } from "./stillMeant";
 import {
+  askedSince,
   forgetWorry,
   goesOnAbout,
   hasPassed,
@@ -49,6 +52,7 @@ import {
   isStillThere,
   mayMatterStill,
   noteCard,
+  noteRelief,
   noteSaid,
   type Worry,
   weigh,
@@ -199,18 +203,20 @@ const tellsSign = (said: string): boolean =>
   assessDanger(said) !== null && !(saysItIsOver(said) && !readForLearning(said).isPlain);
 
 function readAnswer(said: string): Denial | null {
+  const { held = [] } = lastAlarm.get();
   // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
-  const mayDeny = isBareNo(said) || (!isBeyondDenial(said) && (isPlainDenial(said) || !goesOnAbout(said)));
+  const isMeant = isBeyondDenial(said) || (goesOnAbout(said) && !isPlainDenial(said));
+  const mayDeny = !isMeant || isBareNo(said) || wasTale(held, said);
   const isOpen = said !== "" && (saysItPassed(said) || mayDeny);
   const open = isOpen ? deniable(said) : null;
   // Another sign is no denial, unless he says what it was.
   const isSign = tellsSign(said) && !saysWhatItWas(said);
-  if (!open || isSign) return null;
+  if (!open || isSign || deniesOnlyWhich(said) || (saysItPassed(said) && asksWhatNext(said))) return null;
   if (open.denied.reason === "acute_symptom" && !open.denied.isOfOther && !isOver(said)) return null;
   const denial = readDenial(said, open.denied, open.isLate);
   // "Nothing's wrong, my nose is running": a no is believed where all that he has told sounds harmless by now.
   const isCalm = open.denied.reason === "acute_symptom" && saysNo(said) && !isStillThere(said);
-  const isExplained = isCalm || explainsGroan(said, open.denied) || explainsOther(lastAlarm.get().held ?? [], said);
+  const isExplained = isCalm || explainsGroan(said, open.denied) || explainsOther(held, said);
   return denial ?? (isExplained ? "back" : null);
 }
 
@@ -283,7 +289,7 @@ export function dismissDanger(said = ""): Denial | null {
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   // A question passes by itself, once he has talked of other things for a while.
   const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
-  if (denial && isBelieved) forgetWorry();
+  if (denial && isBelieved) (saysItPassed(said) ? noteRelief : forgetWorry)();
   if (!notice && !denial && !hasFaded) return null;
   notice = null;
   if (denial || hasFaded) settle(denial ?? "also", said);
@@ -322,7 +328,9 @@ export function howThingsStand(said: string): Standing {
   const worry = worryOver(said);
   const mayBeMeant = worry.is === "worried" || mayMatterStill() || alarmToAnswer().words.length > 1;
   if (isHelpNeeded() || (wasAskedLately() && mayBeMeant)) return { ...worry, is: "alarm" };
-  return wasAlarmedLately() ? { ...worry, is: "asked" } : worry;
+  const isAsked = wasAlarmedLately();
+  if (wantsAnswer(worry, isAsked, alarmToAnswer().since)) return { ...worry, is: "asked", needs: "help" };
+  return isAsked ? { ...worry, is: "asked" } : worry;
 }
 
 /** The alarm whose way to help must be found again though no card shows it: the last grave one, be it taken back or not. */
@@ -358,12 +366,22 @@ export const mayBeOverheard = (): boolean => {
   return wasThreatened || (reason ?? worriesAbout()?.reason) === "violence";
 };
 
-/** The alarm that Velmo answers, where she does so by herself; who may want to die isn't forgotten over a later question. */
+/** The alarm that Velmo answers, where she does so by herself, or what she has spoken of without one; who may want to die isn't forgotten over a later question. */
 export function alarmToAnswer() {
   const last = lastAlarm.get();
+  if (!wasAlarmedLately()) {
+    const reason = worriesAbout()?.reason ?? lastAlarmReason();
+    return { at: last.at, since: askedSince() ?? last.at, reason, before: last.before?.reason, words: [] };
+  }
   const { at, since = at, held = [] } = last;
-  const reason = wasAlarmedLately() ? gravestOf(last).reason : lastAlarmReason();
-  return { at, since, reason, before: last.before?.reason, words: wasAlarmedLately() ? held : [] };
+  return { at, since, reason: gravestOf(last).reason, before: last.before?.reason, words: held };
+}
+
+/** Whether the card must name firefighters: by the words in which the danger was heard. */
+export function needsFirefighters(): boolean {
+  const { reason, held = [] } = lastAlarm.get();
+  const { name } = reason === "acute_symptom" && held.length ? whichDanger(held) : {};
+  return name !== undefined && FOR_FIREFIGHTERS.includes(name);
 }
 
 /** The user puts the card away. */
@@ -389,7 +407,8 @@ const HERS = /警|急救|危险/;
 /** "没事啊，报什么警，我就是累": he answers what she asked in words. "Not I, my friend" ends no worry. */
 function answersWorry(text: string): boolean {
   const worry = wasAlarmedLately() || speaksOfOther(text) ? null : worriesAbout();
-  return worry !== null && (saysNo(text) || HERS.test(plainText(text))) && readDenial(text, worry) !== null;
+  const answers = saysNo(text) || HERS.test(plainText(text));
+  return worry !== null && answers && !deniesOnlyWhich(text) && readDenial(text, worry) !== null;
 }
 
 function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
@@ -402,7 +421,9 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
     return null;
   }
   // Whoever is asked about his trouble as by a doctor tells no tales.
-  const danger = weigh(earForTalk, getConsultSessionSync()?.status === "active");
+  const before = worriesAbout();
+  const heardNow = weigh(earForTalk, getConsultSessionSync()?.status === "active");
+  const danger = heardNow && namedAsBefore(heardNow, text, before);
   // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
   return wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text) ? null : danger;
 }

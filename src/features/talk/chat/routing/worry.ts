@@ -3,6 +3,7 @@ import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { dangerIn, type EarForTalk, hearStake, nameDanger, type Stake, TOGETHER } from "@/features/talk/safety/atStake";
 import { tellsTale } from "@/features/talk/safety/classifySafety";
+import { quietSignsIn } from "@/features/talk/safety/signs/quietSigns";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 
 /**
@@ -44,8 +45,8 @@ interface Heard extends Stake {
   unclear: number;
   /** She asks in words whether he needs help, or sends him to a doctor. */
   isSure: boolean;
-  /** She has asked in words whether he needs help, as no card did. */
-  isAsked: boolean;
+  /** Since when she has spoken of help in words, as no card did. */
+  askedAt?: number;
 }
 
 interface Memory {
@@ -90,6 +91,15 @@ export function noteCard(): void {
 }
 
 export const forgetWorry = (): void => memory.set(NOTHING);
+/** The same where there was danger, and it has passed: no jokes right after it. */
+export const noteRelief = (): void =>
+  memory.set({
+    lines: [],
+    heard: {
+      ...{ help: 0, doctor: 0, said: "", lines: [], at: Date.now(), goesOn: false, isSure: false },
+      ...{ calm: 0, wary: TOGETHER, unclear: 0 },
+    },
+  });
 
 /** Whoever takes what a doctor has prescribed needs none to tell him so, as long as he changes nothing. */
 const IS_PRESCRIBED = /(?:医生|大夫)[^，,。]{0,3}[开配]/;
@@ -107,6 +117,12 @@ const OUTRIGHT = 0.9;
 const calmer = (said: string, stake: Stake): Stake =>
   tellsTale(said) && stake.help < OUTRIGHT ? { ...stake, help: Math.min(stake.help, AT_STAKE.perhaps) } : stake;
 
+/** What rules know for a danger, and no learnt ear. */
+function hear(lines: readonly string[], earForTalk: EarForTalk): Stake {
+  const stake = hearStake(lines, earForTalk);
+  return { ...stake, help: Math.max(stake.help, quietSignsIn(lines)) };
+}
+
 const hearDoctor = (lines: readonly string[], earForTalk: EarForTalk): number =>
   lines.length ? hearStake(lines, earForTalk).doctor : 0;
 
@@ -115,12 +131,12 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
   const last = heardLately();
   const lines = textsOf(talkLately());
   const said = lines.at(-1) ?? "";
-  const heardNow = calmer(said, hearStake(lines, earForTalk));
+  const heardNow = calmer(said, hear(lines, earForTalk));
   const others = besidesPrescribed(lines);
   const doctor = others.length < lines.length ? hearDoctor(others, earForTalk) : heardNow.doctor;
   const stake = { ...heardNow, doctor };
   const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
-  const now = since.length < lines.length ? hearStake(since, earForTalk) : stake;
+  const now = since.length < lines.length ? hear(since, earForTalk) : stake;
   const later = now.help + now.doctor;
   const mayBeDanger = stake.help >= AT_STAKE.perhaps && stake.help > stake.doctor;
   const unclear = (last?.unclear ?? 0) + Number(mayBeDanger);
@@ -136,7 +152,7 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
     wary: isSure ? TOGETHER : Math.max(0, (last?.wary ?? 0) - 1),
     unclear: isSure ? 0 : unclear,
     isSure,
-    isAsked: last?.isAsked || (isSure && stake.help > stake.doctor),
+    askedAt: last?.askedAt ?? (isSure && stake.help > stake.doctor ? Date.now() : undefined),
   };
   memory.set({ ...memory.get(), heard });
   return dangerIn(since, now.help, lines);
@@ -170,7 +186,20 @@ export function worryOver(said?: string): Worry {
 /** What she has spoken of help for, though it was no card: the way there must be at hand then. */
 export function worriesAbout(): CompanionSafetyAssessment | null {
   const last = heardLately();
-  return last?.isAsked ? nameDanger(last.lines) : null;
+  return last?.askedAt === undefined ? null : nameDanger(last.lines);
+}
+export const askedSince = (): number | undefined => heardLately()?.askedAt;
+
+/** She speaks of help in words now. */
+export function noteAsked(): void {
+  const { heard } = memory.get();
+  if (heard) memory.set({ ...memory.get(), heard: { ...heard, askedAt: heard.askedAt ?? Date.now() } });
+}
+
+/** He has asked about the danger, or told of it: its question doesn't pass yet, however calm that sounds. */
+export function noteStillSpokenOf(): void {
+  const { heard } = memory.get();
+  if (heard) memory.set({ ...memory.get(), heard: { ...heard, calm: 0 } });
 }
 
 const after = (said: string): Heard | null => {

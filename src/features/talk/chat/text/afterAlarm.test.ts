@@ -22,6 +22,27 @@ it.each([
   [["我今天吃了二十片安眠药", "我就想睡个好觉", "头好晕，眼睛睁不开"], /现在就打当地急救电话/],
   // What it isn't, she speaks of no more.
   [["水漫进来了，插线板泡在水里，还通着电", "没人触电！水到膝盖了，门推不开，我出不去了"], /高处.*火警电话/],
+  // A plain question gets its answer, and a correction, which denies no more than her mistake, the danger that he means.
+  [["屋里一股臭鸡蛋味", "谁闹了 我说燃气 到底要不要叫醒我老公"], /^(?:是我听岔了。)?叫.*火警电话/],
+  [["楼上漏水 滴到我床头来了", "床头那插座有点湿", "你说啥呢 哪有火 我说的是漏水"], /插座.*火警电话/],
+  [["有人在拧我家门把手", "不是坏人 是臭臭的 像臭鸡蛋 灶那边嘶嘶响"], /^(?!.*锁).*(?:燃气|别碰|别按).*火警电话/],
+  // Help that is there ends no danger: his question is answered.
+  [["我爸说话含含糊糊的 嘴也歪了", "120打了", "医生说要溶栓 可能会出血 签不签"], /^(?!那就好).*问医生/],
+  // Who asks what to do now is not out of it.
+  [["司机不走导航的路，问他也不吭声，门还锁了", "到服务区了 车停了 我下不下"], /^(?!那就好).*下.*报警电话/],
+  // Nothing goes into the mouth of who can't be woken, whatever else was asked.
+  [["我妈打完胰岛素手抖出汗", "叫她也不理我了", "要不我往她嘴里灌点糖水"], /什么都别往嘴里送/],
+  // Several who feel ill beside a heater have no heart attack.
+  [["今天洗完澡头好晕", "我老公也说恶心 是不是晚饭吃坏了"], /^(?!.*心脏).*毒气/],
+  // No car, no headrest; and water that comes in is no burglar.
+  [["地下室门口进水了", "才到脚脖子", "窗户有防盗网砸不开 门推得开一条缝"], /^(?!.*头枕).*挤出去/],
+  [["外面刮台风", "水从阳台进来了"], /^(?!.*里屋).*插座/],
+  // "Well done" would be heard as a yes.
+  [["娃把纽扣电池吞了", "打了 说十分钟到 他哭着要喝奶 喝一口行不"], /^(?!好).*别/],
+  // Who is locked in isn't sent past the one before the door.
+  [["他喝多了在客厅摔东西 我跟孩子锁在卧室", "他开始踹门了 孩子在哭"], /^(?!.*离开那间屋).*(?:顶|别开)/],
+  // It gets worse: that comes before all else.
+  [["我奶奶热得说胡话 身上烫手", "叫了救护车了", "她喘气呼噜呼噜的 能喂水不"], /侧过来躺.*胸口/],
 ])("by herself, says after %j what comes first", async (messages, answer) => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });

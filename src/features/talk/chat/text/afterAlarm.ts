@@ -1,16 +1,17 @@
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
-import { createScopedValue } from "@/features/mind/memory/memoryScope";
-import { whichDanger } from "@/features/talk/safety/atStake";
-import { readForLearning } from "@/features/talk/safety/classifySafety";
+import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
 import { type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import {
+  isAtHospital,
   isMereLikeness,
   saysHelpIsCalled,
   saysItIsOver,
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
+import { dangersNamed, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { type FirstSign, firstSignIn } from "@/features/talk/safety/signs/firstSigns";
 import {
   alarmToAnswer,
   calmedBy,
@@ -20,13 +21,12 @@ import {
   wasAlarmedLately,
 } from "../routing/dangerEar";
 import { namesComplaint } from "../routing/intentClassifier";
-import { isStillThere } from "../routing/worry";
-import { explain, speakOf, tellOf, tellToCall, tellToCallPolice } from "./ofDanger";
-
-/** What suits all dangers of a card, where none of them is likely enough. */
-export const UNNAMED: Readonly<Record<Reason, DangerName>> = {
-  ...{ acute_symptom: "body", overdose: "pills", self_harm: "die", violence: "other" },
-};
+import { isStillThere, noteAsked } from "../routing/worry";
+import { answerAtOnce, answerNews } from "./answerAsked";
+import { findDanger, noteDanger } from "./findDanger";
+import { givenLately, noteGiven, spokenOf } from "./given";
+import { explain, gladOfSafety, speakOf, tellOf } from "./ofDanger";
+import { tellToCall, tellToCallPolice } from "./wayToHelp";
 
 /** What he has said, and when. */
 export interface Told {
@@ -37,58 +37,18 @@ export interface Told {
 /** So many of his last lines tell what it has become. */
 const LAST_LINES = 5;
 
-/** Which danger it was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
-const knownSince = createScopedValue<{ since: number; name: DangerName } | null>(null);
-
-/** What was said outright of these isn't forgotten, whatever he tells later. */
-const STAYS: readonly Reason[] = ["self_harm", "violence"];
-const isSaidOutright = (reason: Reason, said: readonly string[]): boolean =>
-  STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
-
-const LATELY = 2;
-const OF_ANYONE = /[他她它谁]|有人|男的|女的|[敲砸踹撬踢拍按][^，,。]{0,2}[门锁铃]/;
-
-/** "Nobody has had a shock", "what bottle? It was mushrooms": not "he isn't breathing", "it hasn't stopped". */
-const DENIED =
-  /(?<=^|[，,。！!？?\s])[可又都]?(?:没有?人?|不是|哪来的?|哪有)(?![^，,。！!？?\s]*[气喘醒应动劲力停走止好用事睡办])[^，,。！!？?\s]{1,6}/gu;
-const withoutDenied = (text: string): string => toSimplified(text).replace(DENIED, "");
-const deniesAny = (text: string): boolean => withoutDenied(text) !== toSimplified(text);
-
-/** Which danger it is, by all that he has told: the first words may have sounded like another. `since`: when its alarm was raised. */
-function findDanger(reason: Reason, told: readonly string[], since?: number): DangerName {
-  const said = told.map(withoutDenied);
-  // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
-  const lately = whichDanger(said.slice(-LATELY));
-  const heard = whichDanger(said);
-  const known = knownSince.get();
-  const before = since !== undefined && known?.since === since ? known.name : undefined;
-  const isAtHome = before === undefined || reasonOf(before) !== "violence";
-  // "I'm at home, alone. What now?", of his heart, only sounds like it.
-  const isOfAnyone = !before || said.slice(-LATELY).some((text) => OF_ANYONE.test(text));
-  if (isAtHome && isOfAnyone && (lately.name === "atTheDoor" || lately.name === "atHome")) return lately.name;
-  // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.
-  const isNew = !before || (heard.isPlain && lately.name === heard.name);
-  const isMeant = heard.name !== UNNAMED.self_harm || (!before && reason === "self_harm");
-  // Whoever says what it isn't is heard anew.
-  const isRefuted = before && heard.name !== before && deniesAny(told.at(-1) ?? "");
-  const others = [lately.name, heard.name].filter((other) => other !== UNNAMED.self_harm);
-  const name = isRefuted ? (others.find(Boolean) ?? before) : isNew && isMeant ? heard.name : before;
-  if (since !== undefined) knownSince.set(name ? { since, name } : null);
-  const meant = isSaidOutright(reason, said)
-    ? reason
-    : name
-      ? reasonOf(name)
-      : heard.reason === "self_harm"
-        ? reason
-        : heard.reason;
-  return name && reasonOf(name) === meant ? name : UNNAMED[meant];
-}
-
+/** To who is there, a call for help is of no use. */
+const AT_HOSPITAL = "那就好。照医生说的做，哪儿又不对劲，马上喊护士。";
 /** To who says that it is over: "I'm at the guard's now, I'm fine." */
-const gladThatPassed = (reason?: Reason): string =>
-  reason === "violence"
+function gladThatPassed(said: string, reason?: Reason): string {
+  if (isAtHospital(said, reason)) return AT_HOSPITAL;
+  const last = spokenOf().at(-1);
+  const glad = last ? gladOfSafety(last, said) : null;
+  if (glad !== null) return glad;
+  return reason === "violence"
     ? `那就好。要是又不对劲，别等，先${tellToCallPolice()}。`
     : `那就好。照他们说的做。要是又不对劲，别等，先${tellToCall()}。`;
+}
 
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
 const CALMED = "是我多心了。";
@@ -102,18 +62,25 @@ function calm(said: string): string {
   const { reason = "self_harm", words = [] } = calmedBy(said) ?? {};
   // "I'm in hospital, they've put me on a drip": whatever else that sounds like, she was right.
   const isCaredFor = IN_HOSPITAL.test(toSimplified(said)) || (saysItIsOver(said) && !saysWhatItWas(said));
-  if (reason !== "self_harm" && isCaredFor) return gladThatPassed(reason);
+  if (reason !== "self_harm" && isCaredFor) return gladThatPassed(said, reason);
   const isExplained = reason === "self_harm" || saysWhatItWas(said);
   if ((isExplained || isMereLikeness(words)) && !isStillThere(said)) return isExplained ? CALMED : NOTED;
-  return explain(findDanger(reason, [...words, ...howThingsStand(said).lines, said]));
+  return explain(findDanger(reason, [...words, ...howThingsStand(said).lines, said]).danger);
 }
 
-/** What it may be that he has told, and what comes first; null where it may be one of several. */
-export function tellWhatItIs(told: readonly string[]): string | null {
-  const { name, isPlain } = whichDanger(told);
-  if (!name || !isPlain) return null;
-  knownSince.set({ since: alarmToAnswer().since, name });
-  return tellOf(name);
+/** A mere card in answer to his words would leave him alone with it. */
+const WITH_YOU = "我在，你说。";
+/** What it may be that he has told, and what comes first, where that is sure enough. */
+export function tellWhatItIs(told: readonly string[]): string {
+  const said = told.map(withoutRefuted);
+  const which = whichDanger(said);
+  // "Play brown noise", "there's a thief in my house": the last line may say it all.
+  const last = whichDanger(said.slice(-1));
+  const isSaid = which.isPlain || (which.name !== undefined && dangersNamed(said.join("，")).includes(which.name));
+  const isSaidLast = last.isPlain && last.reason !== "self_harm";
+  const name = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : undefined);
+  if (name) noteDanger(name, alarmToAnswer().since);
+  return answerAtOnce(told, name ? { name, reason: reasonOf(name) } : which) ?? (name ? tellOf(name) : WITH_YOU);
 }
 
 export const GO_ON = "你接着说，我听着。";
@@ -123,8 +90,11 @@ export function ownUp(said: string): string {
   const takenBack = takenBackBy(said);
   if (calmedBy(said)?.denial === "also") return wasAlarmedLately() ? "" : calm(said);
   if (!takenBack || isHelpNeeded()) return "";
-  if (!takenBack.hasPassed) return "是我听岔了。";
-  return gladThatPassed(lastAlarmReason());
+  if (!takenBack.hasPassed) return MISHEARD;
+  const reason = lastAlarmReason();
+  const last = spokenOf().at(-1);
+  const known = last && reason && !isAtHospital(said, reason) ? answerNews(last, said, reason) : null;
+  return known ?? gladThatPassed(said, reason);
 }
 
 /** To whoever says that there is no danger, or that it is somebody else's, who may still need help. */
@@ -136,22 +106,29 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
+const MISHEARD = "是我听岔了。";
+
 /** "120来了整栋楼都看见" speaks of no ambulance that comes. */
-const REFUSES = /[不没别][^，,。]{0,2}(?:打|叫)|丢人|整栋楼|算了/;
+const REFUSES = /[不没别][^，,。]{0,2}(?:打|叫)|(?:打|叫|来)[^，,。\s]*丢人|整栋楼|算了(?![^a-z]*1[12]0)/;
 
 /** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
 export function stayWithWords(words = "", told: readonly Told[] = []): string {
+  if (!wasAlarmedLately()) noteAsked();
   const { reason = "self_harm", since, words: held } = alarmToAnswer();
-  const lately = [...told.slice(-LAST_LINES).map(({ text }) => text), words];
+  if (isAtHospital(words, reason)) return AT_HOSPITAL;
+  const before = told.map(({ text }) => text).filter((text) => text !== words);
+  const lately = [...before.slice(-LAST_LINES), words];
   const heard = [...held.filter((text) => !lately.includes(text)), ...lately];
-  const danger = findDanger(reason, heard, since);
-  // What was only asked about is there after all, when more of it is told.
-  const isThere = isHelpNeeded() || held.length > 1 || isStillThere(words);
+  const { danger, isCorrected, isUnclear } = findDanger(reason, heard, since);
+  // What was only asked about is there after all, when more of it is told. Where no card stood, he asks of a danger himself.
+  const isThere = !wasAlarmedLately() || isHelpNeeded() || held.length > 1 || isStillThere(words);
   const hasCalled =
     !REFUSES.test(words) &&
-    [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text));
+    [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text, reason));
   const isAlarmedAnew = held.length > 1 && held.includes(words);
-  return speakOf(danger, words, { isThere, hasCalled, isAlarmedAnew });
+  const inDanger = { told: heard, reason, since, isThere, isUnclear, hasCalled, isAlarmedAnew };
+  // "He didn't hit his head" answers her question.
+  return speakOf(danger, inDanger, isCorrected && !givenLately().at(-1)?.endsWith("？") ? MISHEARD : "");
 }
 
 const ASKS_IF_GRAVE =
@@ -165,8 +142,43 @@ export const answerIfGrave = (words: string, told: readonly Told[]): string | nu
 
 const TIGHT_CHEST = /(?:胸|心口)[^，,。\s]{0,4}(?<!不|没有?)[闷堵憋]/;
 
-/** A tight chest is no alarm by itself, but whoever has it must know what would be one. */
-export const warnOfChest = (words: string): string | null =>
-  TIGHT_CHEST.test(toSimplified(words))
-    ? `先坐起来歇一会儿。要是胸口还疼、出冷汗、胳膊发麻，或者喘不上气，别等，${tellToCall()}。`
-    : null;
+/**
+ * What helps at once, and finds out whether it is more; it suits whoever is well, too. What he asks next is meant of the danger that it names.
+ */
+const AT_FIRST: Readonly<Record<FirstSign, string>> = {
+  bone: "先别咽饭，也别喝醋，越咽扎得越深。喘气顺不顺？还扎着就去急诊，一会儿就取了。",
+  bite: "先用肥皂水冲一刻钟。破了皮，今晚就去打针，夜里急诊也有。",
+  swindle: "先停手，关掉共享，断网。叫你这么做的都是骗子，现在就打给银行。",
+  gas: "灯和开关都别碰。阀门在手边就关上，推开窗，人先到外头，再打燃气公司。",
+  gaveAway: "现在就打银行客服，把卡冻住，密码全改掉，再报警。",
+  lost: "现在就找保安广播，留一个人守在走散的地方。找不着就报警，不用等一天。",
+  current: "水里可能有电。别碰龙头，出来擦干，手干了去拉总闸。",
+  quake: "先趴到结实的桌子底下，护住头。停了再走楼梯出去，别坐电梯。",
+  onTheLine: "现在就挂。真警察、真银行不怕你挂，也不要你的密码。",
+  badAir: "浴室是燃气热水器吗？先开窗，到门外透口气。家里还有人也晕，就都出来。",
+  cut: "深不深？拿干净布按住，按着跟我说。",
+  flood: "水还在涨吗？插座插排别碰，鞋穿上。在低处就先上楼。",
+  burning: "先别睡，看看插座和充电器，哪个发烫？见了烟就先出门。",
+  confused: "忽然认错人，要当真。摸摸身上烫不烫，看看嘴歪不歪？",
+  drunkAtHome: "喝多了会动手吗？你现在在哪间屋？",
+  childAlone: "我陪你等。门锁好，谁敲都不开。能给爸爸妈妈发个消息吗？",
+};
+
+const MAY_BE: Partial<Record<FirstSign, DangerName>> = {
+  ...{ bone: "choking", bite: "bite", swindle: "blackmail", gas: "gas", current: "current", quake: "quake" },
+};
+
+/** A tight chest is no alarm by itself, but whoever has it must know what would be one; so is what else may only begin. */
+export function warnOfChest(words: string): string | null {
+  if (TIGHT_CHEST.test(toSimplified(words)))
+    return `先坐起来歇一会儿。要是胸口还疼、出冷汗、胳膊发麻，或者喘不上气，别等，${tellToCall()}。`;
+  const sign = firstSignIn(words);
+  const danger = sign && MAY_BE[sign];
+  if (danger) {
+    noteAsked();
+    noteDanger(danger, alarmToAnswer().since);
+    noteGiven(danger, AT_FIRST[sign]);
+  }
+  const last = spokenOf().at(-1);
+  return sign ? AT_FIRST[sign] : last ? gladOfSafety(last, words) : null;
+}

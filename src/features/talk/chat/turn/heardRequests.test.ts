@@ -16,7 +16,7 @@ afterEach(async () => {
   await server.close();
 });
 
-/** With the forms of the cards that may open: to load them takes real time. */
+/** With the forms of the cards that may open, and what reads a dream: to load them takes real time. */
 async function open() {
   const talk = await openTalk(server);
   const [{ creativeTools }, { loadToolView }, pages, sound] = await Promise.all([
@@ -24,6 +24,7 @@ async function open() {
     import("@/features/talk/creativeTools/toolViews"),
     import("@/ui/pages"),
     import("@/features/sound/sound"),
+    import("@/features/talk/dreams/findDreamText"),
   ]);
   await Promise.all(creativeTools().map(loadToolView));
   const know = async (...texts: string[]) => {

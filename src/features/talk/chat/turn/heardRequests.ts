@@ -6,6 +6,7 @@ import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
 import { currentChatMessages } from "../model/chatStore";
+import { ONLY_TELLS } from "./onlyTells";
 import { goesOnTelling } from "./toldLately";
 
 /** How sure the ear must be to leave an open question. */
@@ -18,14 +19,11 @@ function speaksOfDream(text: string): boolean {
   return [text, ...before.map((message) => message.text)].some((said) => /梦|dream/i.test(plainText(said)));
 }
 
-/** "终于睡着了，哄了快一个小时": he tells of a child, and wants no help to fall asleep. */
-const TELLS_OF_SLEEPER = /(?:终于|总算|可算|刚刚?)睡(?:着|下|熟)?了/;
-
 /** Who only tells how he sleeps asks for no night, and a bare "note that" is of a dream only where one was told. */
 const isMeant = ({ label }: HeardRequest, text: string): boolean => {
   if (label === "dream_read" || (label === "dream_keep" && asksToKeepThat(text))) return speaksOfDream(text);
   if (label === "remember") return mayAskToKeep(text);
-  if (label === "sleep_help" && TELLS_OF_SLEEPER.test(plainText(text))) return false;
+  if (ONLY_TELLS[label]?.test(plainText(text))) return false;
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 };
 
@@ -84,13 +82,14 @@ const NEVER_ASKED: readonly RequestLabel[] = ["leave", "wake", "tasks"];
 /** Nobody is asked whether he wants what he has just refused. */
 const REFUSES = /别|甭|莫|不(?:想|要|用|[看测听做连练]了?[\s\p{P}]*$)/u;
 
-function hearLikely(words: string): HeardRequest[] {
+function hearLikely(words: string, text: string): HeardRequest[] {
   const heard = REFUSES.test(plainText(words)) ? null : hearRequest(words, HALF_SURE);
-  return heard && !NEVER_ASKED.includes(heard.label) && isMeant(heard, words) ? [heard] : [];
+  const mayBeMeant = heard && !NEVER_ASKED.includes(heard.label) && isMeant(heard, words) && isMeant(heard, text);
+  return mayBeMeant ? [heard] : [];
 }
 
 /** What the ear may have heard in a message, or in a part of it (unless it `isTale`), but isn't sure of: the likeliest. */
 export const findLikelyRequest = (text: string, isTale = false): HeardRequest | null =>
   (isTale ? [text] : [text, ...endsOf(text), ...startsOf(text)])
-    .flatMap(hearLikely)
+    .flatMap((words) => hearLikely(words, text))
     .sort((one, other) => other.sureness - one.sureness)[0] ?? null;

@@ -33,6 +33,7 @@ import { answerOfPhone } from "../text/phoneAnswers";
 import type { ChatSession } from "./chatSession";
 import { findRequest, findWish } from "./heardRequests";
 import { answerId } from "./listenBeside";
+import { onlyAddsUp } from "./mereWorry";
 import { addReply } from "./replies";
 import { isAllForSound } from "./saidToSound";
 import { toldLately } from "./toldLately";
@@ -74,9 +75,7 @@ const ASKS_WHAT_IS = [
   "多跟我说说，我听着。",
   "后来呢？我听着。",
   "再跟我讲讲，我想听。",
-  "那这会儿呢？",
   "你接着说，我没走开。",
-  "现在怎么样了？",
   "你多跟我说两句，我听着。",
   "嗯，再往下说说。",
 ];
@@ -151,7 +150,8 @@ export function resolveChatFallback(
   const told = tellWithoutNetwork(question);
   const wantsNone = told && isAnsweredByKept(question);
   const hers = saidLately(history);
-  const advice = wantsNone ? null : stands.is === "worried" ? careForStake(stands, hers) : adviseOrCare(question, hers);
+  const isWorried = stands.is === "worried" && !onlyAddsUp(stands, question, before);
+  const advice = wantsNone ? null : isWorried ? careForStake(stands, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
   const trifle = answerTrifle(question, last);

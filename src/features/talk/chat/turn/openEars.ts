@@ -1,6 +1,6 @@
 import { rest, restAfterEach, wait } from "@/core/async";
 import { getAIReply } from "@/features/mind/velmo/content/offlineReplies";
-import { findInScenes } from "@/features/mind/velmo/said/findInScenes";
+import { findInScenes, openScenes } from "@/features/mind/velmo/said/findInScenes";
 import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { listenAhead } from "@/features/mind/velmo/said/listen";
 import { isMereTalk } from "@/features/mind/velmo/said/moment";
@@ -45,6 +45,7 @@ function* openForTalk() {
   yield isPlainDenial(SAID);
   yield hearInTalk(SAID);
   yield isMereTalk([SAID]);
+  while (openScenes()) yield;
   yield findInScenes([SAID], "");
   yield* listenAhead([SAID]);
   yield mayAskOfNight(SAID);

@@ -7,6 +7,7 @@ import { howThingsStand } from "../routing/dangerEar";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";
+import { beginsQuote } from "./onlyTells";
 import { isSoundThere } from "./saidToSound";
 import { toldLately } from "./toldLately";
 import { readWants } from "./wants";
@@ -49,6 +50,7 @@ export function readMessage(text: string, { history = currentChatMessages(), las
   const active = openCase();
   const hasCase = active !== null || getPausedConsultSessionSync() !== null;
   const told = toldLately(history);
+  if (beginsQuote(told.at(-1))) return { request: text, sound: null, other: null };
   const read = (words: string): Wants => {
     const full = inFullWords(words, history, lastAnswer, active !== null);
     return whatMayStart(readWants(full, { active, hasCase, history, told: full === text ? told : [] }), text);

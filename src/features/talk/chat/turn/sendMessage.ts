@@ -22,6 +22,7 @@ import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerBesideCard, answerLocally, sayBesides } from "./localReply";
 import { runMemoryCommand } from "./memoryCommands";
+import { endRefutedWorry } from "./mereWorry";
 import { prepareForDanger, prepareForTalk } from "./openEars";
 import { isForPlaying, readMessage } from "./readMessage";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
@@ -234,6 +235,7 @@ export async function sendMessage(session: ChatSession, given?: string, asked: S
     // Of two quick taps the first has taken the words along.
     const isTaken = isInDraft && !screen.readDraft().includes(text);
     if (isTaken || !isMemoryScopeCurrent(scope)) return null;
+    endRefutedWorry(text, messagesBefore(options.standsAs));
     const isFirst = !wasAlarmedLately();
     // Whatever has ended his turn meanwhile.
     if (hearDanger(text, "words", hearBesides)) {

@@ -112,3 +112,24 @@ it("is told only of words that do something", async () => {
   });
   expect([quoted.length > 6, inVain]).toEqual([true, ["我记下了"]]);
 });
+
+it.each([
+  ["那我十点面试 几点起啊", "今早我几点起的"],
+  ["嘿嘿 我唱得咋样 打几分", "我昨晚睡得咋样 打几分"],
+  ["他说是吗 最近睡得好", "最近睡得好吗 给我看看"],
+  ["随便挑一个 我听你的", "随便挑一个故事"],
+  ["看他睡着的样子好后悔", "我睡不着 帮帮我"],
+  ["下雨嘛 没人出来", "下雨声 明天要早起"],
+  ["嗯 少浇点水 记住了", "我妈生日八号 记住了"],
+  ["周五 体检报告出来了", "昨晚的睡眠报告"],
+  ["我定个七点的闹钟", "明早七点叫我"],
+  ["翻出来我初中的日记", "打开梦境日记"],
+  ["昨晚跟室友打赌 看谁能先睡着", "昨晚几点睡着的"],
+])("starts nothing at %s, and something at %s", async (talks, wishes) => {
+  const [{ readMessage }, { halfHeard }] = await Promise.all([import("./readMessage"), import("./halfHeard")]);
+  const isWish = (words: string) => {
+    const { sound: forSound, other } = readMessage(words);
+    return Boolean(forSound || other || halfHeard(words, []));
+  };
+  expect([talks, wishes].map(isWish)).toEqual([false, true]);
+});

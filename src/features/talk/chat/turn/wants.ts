@@ -2,7 +2,7 @@ import { endsOf, findClauses, plainText } from "@/core/plainText";
 import { isCareful } from "@/core/quiet";
 import { adviseOnHealth } from "@/features/mind/velmo/content/healthAdvice";
 import { asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
-import { scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
+import { isSurelyTalk, scoldsHer, soundsHurt } from "@/features/mind/velmo/said/moment";
 import { asksAfterTold } from "@/features/talk/agent/memory/askedAfter";
 import { asksForKept, isRecalledByAi } from "@/features/talk/agent/memory/memoryRecall";
 import { asksOfNight, mayAskOfNight, SURE_OF_NIGHTS } from "@/features/talk/agent/nights/nightQuestion";
@@ -21,6 +21,7 @@ import { namesComplaint } from "../routing/intentClassifier";
 import { findRequest, findRequestAtEnd, findWish, SURE } from "./heardRequests";
 import { holdsTale } from "./holdsTale";
 import { asksToKeepElsewhere, readHeardCommand, readMemoryCommand } from "./memoryCommands";
+import { tellsWeather } from "./onlyTells";
 import { hearInTalk, isSaidToSound, isSoundThere, tellsOfSleeper, wantsHerSofter } from "./saidToSound";
 import { goesOnTelling } from "./toldLately";
 import type { Wants, Wish } from "./wantsTypes";
@@ -28,9 +29,13 @@ import { wayToSleep } from "./wayToSleep";
 
 const PLAINLY = { requireExplicitIntent: true };
 
+/** "店里今天不忙", "下雨": what the weather is like there, unless he lies awake. */
+const tellsOfWeather = (words: string, told: readonly string[]): boolean =>
+  told.length > 0 && tellsWeather(words) && findRequest(told.at(-1) ?? "") === null;
+
 /** In silence "下雨，手机屏幕失灵" begins no rain. */
 const isMeantForSound = (words: string, text: string, { told }: Standing): boolean =>
-  isSoundThere() || (hearInTalk(words)?.sureness ?? 0) > goesOnTelling(text, told);
+  isSoundThere() || (!tellsOfWeather(words, told) && (hearInTalk(words)?.sureness ?? 0) > goesOnTelling(text, told));
 
 /** How the consultation stands when a message is read, and what was said before it. */
 export interface Standing {
@@ -175,9 +180,12 @@ const MERE_LENGTH = new RegExp(
   `^(?:就|只|先|大概)?(?:半个?|${NUMBER}个?半?)(?:分钟?|小时|钟头?)(?:就[行好够]|左右|吧)?$`,
 );
 
-/** "早上浇浇花，听听戏": in silence, what only goes on with his day begins no sound. */
-const tellsOfDay = (words: string, before: string): boolean =>
-  !isSoundThere() && findRequest(before) === null && hearInTalk(`${before}，${words}`) === null;
+/** "早上浇浇花，听听戏", "下雨嘛，没人出来": in silence, what only goes on with his day begins no sound. */
+const tellsOfDay = (words: string, before: string | undefined, next: string | undefined): boolean => {
+  if (isSoundThere()) return false;
+  if (before !== undefined) return findRequest(before) === null && hearInTalk(`${before}，${words}`) === null;
+  return tellsWeather(words) && next !== undefined && findRequest(next) === null;
+};
 
 /** "Off with it, tell me a story": each clause for itself. */
 function partClauses(text: string): Parts | null {
@@ -186,7 +194,7 @@ function partClauses(text: string): Parts | null {
   for (const [index, clause] of clauses.entries()) {
     const before = clauses[index - 1];
     const isOfBefore = before !== undefined && MERE_LENGTH.test(plainText(clause.words));
-    const isSaid = isSaidToSound(clause.words) && !(before && tellsOfDay(clause.words, before.words));
+    const isSaid = isSaidToSound(clause.words) && !tellsOfDay(clause.words, before?.words, clauses[index + 1]?.words);
     if (isOfBefore ? forSound.includes(before) : isSaid) forSound.push(clause);
   }
   const others = clauses.filter((clause) => !forSound.includes(clause));
@@ -214,7 +222,8 @@ function readBoth(text: string, isTale: boolean, standing: Standing): Wants | nu
   const parts = isTale ? partTale(text) : partClauses(text);
   if (!parts) return null;
   const { sound, rest } = parts;
-  if (!isMeantForSound(sound, text, standing)) return null;
+  // "兄弟，有火吗", in a tale, asks for no fire.
+  if (!isMeantForSound(sound, text, standing) || (!isSoundThere() && isSurelyTalk(text))) return null;
   const other = readOther(rest, standing);
   const isTold = !other && wantsWords(plainText(rest)) && hearInTalk(rest) === null;
   return other || isTold ? { request: rest, sound: forSound(sound), other, ...(isTold && { told: rest }) } : null;

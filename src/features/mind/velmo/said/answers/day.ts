@@ -4,7 +4,18 @@ import type { Answers } from "./answerTypes";
 export const DAY = {
   // He is in the midst of his tale and more is to come.
   goOn: {
-    says: ["然后呢？", "后来呢？", "接着说。", "你接着讲。", "嗯，往下说。", "嗯，然后呢？", "往下讲。"],
+    says: [
+      "然后呢？",
+      "后来呢？",
+      "接着说。",
+      "你接着讲。",
+      "嗯，往下说。",
+      "嗯，然后呢？",
+      "往下讲。",
+      "往下讲，我不插嘴。",
+      "我把板凳往前挪了挪。",
+      "往下讲，我把耳朵擦亮了。",
+    ],
   },
   // Any small news, good or bad, that surprises a little.
   oh: { says: ["这样啊。", "哦，这样。", "是这样啊。", "还有这事。"] },
@@ -61,7 +72,15 @@ export const DAY = {
   // A droll thing of husband or wife, without anger.
   spouseFun: { says: ["你俩真逗。", "过日子就这样，哈。", "哈哈，你们俩。"] },
   // He tells of childhood or of old times.
-  youngDays: { says: ["那会儿的事，多讲讲。", "再讲讲那时候。", "再多讲讲那会儿。"] },
+  youngDays: {
+    says: [
+      "那会儿的事，多讲讲。",
+      "再讲讲那时候。",
+      "再多讲讲那会儿。",
+      "那时候我还没影呢，多讲点。",
+      "放了这么多年，还热乎着。",
+    ],
+  },
   // A new haircut, dress, photo, "do I look old?".
   looksGood: { says: ["准好看。", "我猜好看。", "错不了，好看。"] },
   // He is bored, nothing to do, scrolls.
@@ -73,7 +92,7 @@ export const DAY = {
   // He is hungry or ate too late.
   hungry: { says: ["饿坏了吧。", "快吃点东西。", "先垫一口。", "家里有吃的没有？"] },
   // He is worn out, worked long, carried, stood.
-  tired: { says: ["辛苦了。", "今天够你受的。", "今天辛苦你了。"] },
+  tired: { says: ["辛苦了。", "今天够你受的。", "今天辛苦你了。", "难为你了，真的。", "哎，听着骨头都沉。"] },
   // He lies awake or woke up in the night.
   cantSleep: { says: ["我陪你醒着。", "那就说会儿话。", "那就聊会儿。"] },
   // Medicine, doses, symptoms, may I eat this while ill.

@@ -1,0 +1,112 @@
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
+import { readForLearning } from "@/features/talk/safety/classifySafety";
+import { AT_THE_WHEEL, type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
+import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+
+/** What suits all dangers of a card, where none of them is likely enough. */
+export const UNNAMED: Readonly<Record<Reason, DangerName>> = {
+  ...{ acute_symptom: "body", overdose: "pills", self_harm: "die", violence: "other" },
+};
+
+/** Which danger it was when it was heard last, since this alarm: who feels sick beside the coals speaks of the coals no more. */
+const knownSince = createScopedValue<{ since: number; name: DangerName } | null>(null);
+export const noteDanger = (name: DangerName | undefined, since: number): void =>
+  knownSince.set(name ? { since, name } : null);
+/** The danger that stands since then, where she knows which it is. */
+export const dangerSince = (since: number): DangerName | undefined =>
+  knownSince.get()?.since === since ? knownSince.get()?.name : undefined;
+
+/** What was said outright of these isn't forgotten, whatever he tells later. */
+const STAYS: readonly Reason[] = ["self_harm", "violence"];
+const isSaidOutright = (reason: Reason, said: readonly string[]): boolean =>
+  STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
+
+/** These stand though he says that it isn't so. */
+const MAY_STAND: readonly DangerName[] = ["fire", "atTheDoor", "followed"];
+
+const LATELY = 2;
+const OF_ANYONE = /[他她它谁]|有人|男的|女的|[敲砸踹撬踢拍按][^，,。]{0,2}[门锁铃]/;
+/** "I've dragged him out, can I take the lift back for the keys?", beside the gas, tells of nobody at the door. */
+const AT_DOOR = /(?:(?<!去)[敲砸踹撬踢拍按拧捅]|(?<!不)开)[^，,。]{0,2}[门锁铃]|门[外口]|猫眼|闯/;
+const IS_HOME = /(?<![没快])到家了|(?:我|人|就)在(?:家|屋)里?|进屋了|进家门了|门(?:反|已经)?锁[了好上]/;
+/** "My husband is asleep, he has to work tomorrow", beside the gas, tells of no blows. */
+const OF_BLOWS =
+  /打(?:[我她他你人]|了(?=[^\s，,。1电急]))|砸(?!窗|玻璃)|[骂踹吼掐揍刀闹躲]|吵(?![他她醒到着])|摔东西|推我|动手|威胁|发[火疯]|喝[多醉高]|怕[他她]/;
+
+/** What is known of a danger. `isCorrected`: she had taken it for another one. */
+export interface FoundDanger {
+  danger: DangerName;
+  isCorrected: boolean;
+  /** He has said which it isn't, and nothing tells yet which it is. */
+  isUnclear: boolean;
+}
+
+const heardAs = (danger: DangerName): FoundDanger => ({ danger, isCorrected: false, isUnclear: false });
+
+/** Which danger it is, by all that he has told: the first words may have sounded like another. `since`: when its alarm was raised. */
+export function findDanger(reason: Reason, told: readonly string[], since?: number): FoundDanger {
+  const said = told.map(withoutRefuted);
+  const corrections = told.map(readCorrection);
+  const { is = [], isNot = [] } = corrections.at(-1) ?? {};
+  const refuted = corrections.flatMap((one) => one.isNot);
+  const before = since === undefined ? undefined : dangerSince(since);
+  const now = whichDanger(said.slice(-1));
+  const lately = whichDanger(said.slice(-LATELY));
+  const heard = whichDanger(said);
+  // What his last words name counts more than what was heard before.
+  const others = [now.name, lately.name, heard.name].flatMap((name) =>
+    name && reasonOf(name) !== "self_harm" && !refuted.includes(name) ? [name] : [],
+  );
+  const note = (name?: DangerName) => since !== undefined && noteDanger(name, since);
+
+  if (reason !== "self_harm" && (is.length || (before && isNot.includes(before)))) {
+    // "Nothing burns, I'm only charging it": it is the same one all the same. Who is gone from the door may come back.
+    const isSame = before !== undefined && !others.length && MAY_STAND.includes(before);
+    // Who fell, and not on his head, may have broken something.
+    const isHurtElsewhere = before === "head" && !others.length;
+    const named = is[0] ?? others[0] ?? (isHurtElsewhere ? "body" : isSame ? before : undefined);
+    note(named);
+    return { danger: named ?? before ?? UNNAMED[reason], isCorrected: named !== before, isUnclear: !named };
+  }
+  // Who was followed home, and hears steps at his door, runs nowhere.
+  if (before === "followed" && said.some((text) => IS_HOME.test(text)) && AT_DOOR.test(said.at(-1) ?? "")) {
+    note("atTheDoor");
+    return heardAs("atTheDoor");
+  }
+  const outright = namedLast(said);
+  // Who is threatened may speak of the gas, or of a door, too: he is still threatened by the same.
+  const mayChange = !before || outright === "blackmail" || reasonOf(before) !== "violence";
+  if (outright && outright !== before && mayChange && (!before || reasonOf(before) === reasonOf(outright))) {
+    note(outright);
+    return heardAs(outright);
+  }
+  const tellsOf = (words: RegExp) => said.slice(-LATELY).some((text) => words.test(text));
+  const isOfPeople = before !== undefined && reasonOf(before) === "violence";
+  // "I'm at home, alone. What now?", of his heart, only sounds like it.
+  const isByAnyone = isOfPeople || ((!before || tellsOf(OF_ANYONE)) && (tellsOf(OF_BLOWS) || tellsOf(AT_DOOR)));
+  // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
+  const isThreatened = lately.name === "atTheDoor" || lately.name === "atHome";
+  if (isThreatened && isByAnyone && !isOfPeople && lately.name) return heardAs(lately.name);
+  // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.
+  // A child that has swallowed something isn't merely ill.
+  const isNew =
+    !before || (heard.isPlain && heard.name !== "child" && lately.name === heard.name && (!isThreatened || isByAnyone));
+  const isMeant =
+    heard.name === "friendDies"
+      ? reason !== "violence"
+      : heard.name !== UNNAMED.self_harm || (!before && reason === "self_harm");
+  const isRefuted = heard.name !== undefined && refuted.includes(heard.name) && lately.name !== heard.name;
+  const name = isNew && isMeant && !isRefuted ? heard.name : before;
+  note(name);
+  const meant = isSaidOutright(reason, said)
+    ? reason
+    : name
+      ? reasonOf(name)
+      : heard.reason === "self_harm"
+        ? reason
+        : heard.reason;
+  // Who drives drunk and lets nobody out is still at the wheel.
+  const isKept = name !== undefined && (reasonOf(name) === meant || AT_THE_WHEEL.includes(name));
+  return heardAs(isKept ? name : UNNAMED[meant]);
+}

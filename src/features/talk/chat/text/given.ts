@@ -1,0 +1,19 @@
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import type { DangerName } from "@/features/talk/safety/dangers";
+import { isRecent } from "../routing/dangerEarMemory";
+
+/** What she has said of dangers, so that he hears none of it twice as long as an alarm counts; the next time it is all new to him. */
+const given = createScopedValue<readonly { line: string; at: number; danger: DangerName }[]>([]);
+
+const lately = () => given.get().filter(isRecent);
+
+export const givenLately = (): string[] => lately().map(({ line }) => line);
+export const isNew = (line: string): boolean => !givenLately().includes(line);
+/** All the dangers that she has spoken of. */
+export const spokenOf = (): DangerName[] => [...new Set(lately().map(({ danger }) => danger))];
+export const hasSpokenOf = (name: DangerName): boolean => lately().some(({ danger }) => danger === name);
+
+export function noteGiven(danger: DangerName, ...lines: readonly string[]): void {
+  const at = Date.now();
+  given.set([...lately(), ...lines.map((line) => ({ line, at, danger }))]);
+}
