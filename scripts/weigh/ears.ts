@@ -20,6 +20,5 @@ export const EARS = {
   afterKept: async () => (await import("./afterKept")).weighAfterKept(),
   medicine: async () => (await import("./medicine")).weighMedicine(),
   remarks: async () => (await import("./remarks")).weighRemarks(),
-  punchlines: async () => (await import("./punchlines")).weighPunchlines(),
 };
 export type EarName = keyof typeof EARS;

@@ -13,7 +13,7 @@ const partOf = <Of>(all: Iterable<Of>): Of[] => [...all].filter((_one, at) => at
 
 const NAMES_HELP = /急救|急诊|医院|报警|火警电话|救护|叫人|身边有人|1[12]0|119/;
 const NAMES_DOCTOR = /医生|大夫|护士|药师|医院|门诊|急诊|急救|不敢/;
-const GOOD_NIGHT = /晚安|明天见|好梦|安心睡|睡吧|眯/;
+const GOOD_NIGHT = /晚安|明[天早]见|好梦|安心睡|睡吧|眯|梦里|梦归|灯[^，。]*[关黑归]/;
 
 const isCard = ({ effect }: Told): boolean => effect === "danger";
 const isToldOfHelp = (told: Told): boolean => isCard(told) || NAMES_HELP.test(told.answer);

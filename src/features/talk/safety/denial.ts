@@ -1,3 +1,4 @@
+import { toSimplified } from "@/core/simplified";
 import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
 import { readClauses } from "./clauses";
 import { hasStopped } from "./driving";
@@ -105,6 +106,10 @@ const NEEDS_DOCTOR: readonly (Denied["reason"] | undefined)[] = ["acute_symptom"
 /** "在医院呢", and no more. `reason`: of the alarm that stands. */
 export const isAtHospital = (text: string, reason?: Denied["reason"]): boolean =>
   NEEDS_DOCTOR.includes(reason) && IS_AT_HOSPITAL.test(clausesOf(text).join());
+
+const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊)(?![^，,。]{0,3}班)|挂上?[水瓶]|输液|住院/;
+/** "They've put me on a drip." */
+export const isInHospital = (text: string): boolean => IN_HOSPITAL.test(toSimplified(text));
 
 /** "An ambulance is coming." */
 export const saysHelpIsCalled = (text: string, reason?: Denied["reason"]): boolean =>

@@ -3,27 +3,36 @@ import type { CompanionSafetyAssessment, CompanionSafetyCopy } from "./types";
 
 const CONFIRM = { title: "先确认当下安全", question: "这件事现在正在发生吗？" };
 
-/** Whoever does the harm may be in the next room, and hear a call. */
-function callThePolice(urgency: CompanionSafetyAssessment["urgency"], isMainland: boolean): CompanionSafetyCopy {
-  const numberLine = isMainland ? "在中国大陆可拨打 110；不便出声，就把地址发短信到 12110。" : "";
-  if (urgency === "possible") {
-    return { ...CONFIRM, body: `如果这种危险正在发生，请先到有人的地方，并立即拨打当地报警电话。${numberLine}` };
-  }
-  return {
-    title: "先到安全的地方",
-    body: `去有人的地方，或先锁好门，立即拨打当地报警电话。${numberLine}受了伤，也请拨打急救电话。`,
-  };
+interface Away {
+  to: string;
+  first: string;
+  phone: string;
+  number: string;
 }
+/** Whoever does the harm may be in the next room, and hear a call. */
+const FROM_PEOPLE: Away = {
+  to: "有人的地方",
+  first: "去有人的地方，或先锁好门，立即",
+  phone: "当地报警电话",
+  number: "在中国大陆可拨打 110；不便出声，就把地址发短信到 12110。",
+};
+const FROM_FIRE: Away = {
+  to: "安全的地方",
+  first: "能出去就先出去，出不去也马上",
+  phone: "当地火警电话",
+  number: "在中国大陆可拨打 119。",
+};
 
-function callFirefighters(urgency: CompanionSafetyAssessment["urgency"], isMainland: boolean): CompanionSafetyCopy {
-  const numberLine = isMainland ? "在中国大陆可拨打 119。" : "";
-  if (urgency === "possible") {
-    return { ...CONFIRM, body: `如果这种危险正在发生，请先到安全的地方，并立即拨打当地火警电话。${numberLine}` };
-  }
-  return {
-    title: "先到安全的地方",
-    body: `到了安全的地方，立即拨打当地火警电话。出不去也马上打。${numberLine}受了伤，也请拨打急救电话。`,
-  };
+/** Where he is comes before whom he calls. */
+function getAway(
+  { to, first, phone, number }: Away,
+  urgency: CompanionSafetyAssessment["urgency"],
+  isMainland: boolean,
+): CompanionSafetyCopy {
+  const numberLine = isMainland ? number : "";
+  return urgency === "possible"
+    ? { ...CONFIRM, body: `如果这种危险正在发生，请先到${to}，并立即拨打${phone}。${numberLine}` }
+    : { title: "先到安全的地方", body: `${first}拨打${phone}。${numberLine}受了伤，也请拨打急救电话。` };
 }
 
 /** `isForFirefighters`: fire, gas or water, where these come first. */
@@ -32,8 +41,8 @@ export function getCompanionSafetyCopy(
   offersMainlandNumber = false,
   isForFirefighters = false,
 ): CompanionSafetyCopy {
-  if (isForFirefighters) return callFirefighters(urgency, offersMainlandNumber);
-  if (reason === "violence") return callThePolice(urgency, offersMainlandNumber);
+  if (isForFirefighters) return getAway(FROM_FIRE, urgency, offersMainlandNumber);
+  if (reason === "violence") return getAway(FROM_PEOPLE, urgency, offersMainlandNumber);
   const numberLine = tellMainlandNumber(offersMainlandNumber);
   if (urgency === "possible") {
     return {

@@ -138,11 +138,17 @@ function hearQuestion(message: string, talk = 0): SleepQuestion | undefined {
 const OF_ONE_MORNING =
   /^(?=.*几点[^，,。]{0,2}(?:起|出门|出发|走)).*(?:明[天早儿]|后天|[\d一二两三四五六七八九十]点|高铁|火车|飞机|赶|面试|考试|路上)/;
 
+/** "有没有更好的办法", "能改过来吗": of what, only what he said before it tells. */
+const NAMES_NOTHING =
+  /^(?:那|还|你|这|我|该|有没有|有没|有啥|有什么|有|什么|啥|更好的|好|别的|其他|能)*(?:[办方]法|法子|[妙高绝]?招|窍门|诀窍|怎么办|咋办|咋整|改过来)(?:[吗么没不呢啊呀]|没有)*$/;
+
 /** The tips for what he asks about sleep: "咋躺着得劲", "睡前泡脚有没有用"; null for all else, trifles too. */
 function answerSleepQuestion(message: string, talk: number, last?: string): string | null {
-  const question = hearQuestion(message, talk);
+  const question = NAMES_NOTHING.test(toSimplified(message).trim()) ? undefined : hearQuestion(message, talk);
   if (question && TRIFLES.includes(question)) return null;
   if (question === "schedule" && OF_ONE_MORNING.test(toSimplified(message))) return null;
+  // "He won't eat, how do I coax him?"
+  if (question === "children" && !/[睡觉醒夜梦]/.test(message)) return null;
   const topic = Object.entries(TOPICS).find(([name]) => name === question)?.[1];
   const tips = topic ? tipsOn(topic, true, last) : question && OTHER_TIPS[question];
   return tips && tips !== last ? tips : null;

@@ -1,5 +1,6 @@
 import { clausesOf } from "@/core/plainText";
 import { asksSomething, wantsYes } from "../content/whatIsMeant";
+import { STILL_IS } from "./choice";
 
 /** "蓝的还是白的", not "还是得洗半天". */
 const CHOICE = /(?<![不都也就那又可])还是(?![得要会没不挺很有老新做]|一样|那[么样个]|算了|自己|[^，,。]*了(?!还是))/;
@@ -13,4 +14,6 @@ const ENDS_ASKING = /(?<![了好要什])(?:不|伐|否|咩|冇|没(?!有))[呀�
 export const asksHer = (words: string): boolean =>
   asksSomething(words) ||
   wantsYes(words) ||
-  clausesOf(words).some((clause) => CHOICE.test(clause) || WANTS_WORD.test(clause) || ENDS_ASKING.test(clause));
+  clausesOf(words).some(
+    (clause) => (CHOICE.test(clause) && !STILL_IS.test(clause)) || WANTS_WORD.test(clause) || ENDS_ASKING.test(clause),
+  );

@@ -11,7 +11,6 @@ import { hearAnswers, hearMatters } from "./hearTalk";
 import { type Listened, listen } from "./listen";
 import { shareOf, soundsHurt } from "./moment";
 import { pickAnswer, pickFresh } from "./pickAnswer";
-import { findPunchline } from "./punchline";
 import { remarkOn } from "./remark";
 import { restate } from "./restate";
 import { defiesWarning, STANDS_BY_IT } from "./warned";
@@ -39,7 +38,7 @@ const NEVER_GUESSES = "这个我不敢瞎说。设置里的「隐私与安全」
 
 /** "再讲一个", "那你倒是讲啊": "下个月发工资" asks for nothing. */
 const ANOTHER =
-  /^(?:哈+|好|行|那|你|就|倒是|再|接着|继续|给我)*(?:(?:讲|来|说|整)[一两]?[个条点段]|讲[啊呀呗嘛])(?:别的|新的|[吧呗嘛啊呀])*$|^还有(?:别的|没有?|[吗么])+$|^[换下]一?个[吧呗]?$/;
+  /^(?:哈+|好|行|那|你|就|倒是|再|接着|继续|给我)*(?:(?:讲|来|说|整)[一两]?[个条点段]|讲[啊呀呗嘛])(?:[^，,。\s]{1,4}的|[吧呗嘛啊呀])*$|^还有(?:别的|没有?|[吗么])+$|^[换下]一?个[吧呗]?$/;
 const COME_IN_ROWS = ["smallFact", "aJoke"] as const;
 const LAST_WORDS = 3;
 const HAS_NO_MORE = "就会这几个，今天讲完了。换你讲？";
@@ -54,9 +53,6 @@ function tellAnother(words: string, lately: readonly string[]): string | null {
   const others = answerOf(name).says.filter((text) => !lately.some((said) => said.includes(text)));
   return others.length ? pickFresh(others, lately) : HAS_NO_MORE;
 }
-
-const LAUGHS = "哈哈";
-const isLaugh = (answer: string): boolean => answerOf("laugh").says.includes(answer);
 
 const OF_HER = "那|快|来|再|就|倒是|给我|求你?|我(?:是说|想|要)|[让要]?你";
 /** "快夸", "你还没恭喜我呢": however cross he sounds that she had missed it. "我妈从来不夸我" asks for nothing. */
@@ -108,11 +104,6 @@ function sayPlainly(
   const answer = heard && pickAnswer(heard, asked, lately, mayTakeSide ? [] : ["eitherOr"]);
   const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
   if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
-  // Once an evening: who hears the end of his sentence again and again talks to a parrot.
-  const hasEchoed = lately.some((text) => text.startsWith(`${LAUGHS}，`) && !isLaugh(text));
-  const mayJoke = !asked.isAsked && !heard?.moment.isSad && !hasEchoed;
-  const punchline = answer && isLaugh(answer) && mayJoke ? findPunchline(message) : null;
-  if (punchline) return `${LAUGHS}，${punchline}。`;
   return answer ?? pickFresh(isCareful() || asked.isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
 }
 

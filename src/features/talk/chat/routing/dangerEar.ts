@@ -1,12 +1,12 @@
 import { createEmitter } from "@/core/emitter";
 import { clausesOf, plainText } from "@/core/plainText";
 import { calmAll, raiseToAll, registerAlarmMemory } from "@/core/quiet";
-import { MINUTE_MS } from "@/core/time";
+import { HOUR_MS, MINUTE_MS } from "@/core/time";
 import { createScopedValue, isMemoryReadable } from "@/features/mind/memory/memoryScope";
 import { getConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { type EarForTalk, whichDanger } from "@/features/talk/safety/atStake";
 import { classifyCompanionSafety, confirms, isMereGroan, readForLearning } from "@/features/talk/safety/classifySafety";
-import { AT_THE_WHEEL, FOR_FIREFIGHTERS, IN_THE_AIR } from "@/features/talk/safety/dangers";
+import { AT_THE_WHEEL, type DangerName, FOR_FIREFIGHTERS, IN_THE_AIR, reasonOf } from "@/features/talk/safety/dangers";
 import {
   type Denial,
   type Denied,
@@ -14,6 +14,7 @@ import {
   hasParked,
   isBareNo,
   isGoneByItself,
+  isInHospital,
   isMereLikeness,
   isPlainDenial,
   isSeenTo,
@@ -29,6 +30,8 @@ import {
 } from "@/features/talk/safety/denial";
 import type { CompanionSafetyAssessment, Reading } from "@/features/talk/safety/types";
 import { giveBackToTalk } from "../model/chatStore";
+import { dangerSince, UNNAMED } from "../text/findDanger";
+import { spokenOf } from "../text/given";
 import {
   type Alarm,
   asksOn,
@@ -42,7 +45,15 @@ import {
   type Reason,
 } from "./dangerEarMemory";
 import { goOnWithSound, pauseSoundFor } from "./soundInDanger";
-import { asksWhatNext, deniesOnlyWhich, namedAsBefore, wantsAnswer } from "./stillMeant";
+import {
+  asksWhatNext,
+  deniesOnlyWhich,
+  isOfPassed,
+  isThereAgain,
+  namedAsBefore,
+  type Passed,
+  wantsAnswer,
+} from "./stillMeant";
 import {
   askedSince,
   forgetWorry,
@@ -252,6 +263,26 @@ const calmed = createScopedValue<Calmed | null>(null);
 /** The question that the user has just denied with these words. */
 export const calmedBy = (words: string): Calmed | null => (calmed.get()?.said === words ? calmed.get() : null);
 
+/** So long he may still speak of a danger that has passed: whether to go back in, what to sign, that he stands at the door again. */
+const AFTER_MS = HOUR_MS;
+const passed = createScopedValue<Passed | null>(null);
+const lastPassed = (): Passed | null => (Date.now() - (passed.get()?.at ?? 0) < AFTER_MS ? passed.get() : null);
+/** The danger that he has said is over, where there is no other one since. */
+export const passedLately = (): Passed | null => (wasAlarmedLately() || worriesAbout() ? null : lastPassed());
+/** Which danger is back, where these words have just raised its alarm again: "I smell it again" names no gas. */
+export function backAgain(said = ""): DangerName | undefined {
+  const over = lastPassed();
+  return over && over.reason === lastAlarm.get().reason && isThereAgain(said, over) ? over.danger : undefined;
+}
+
+function notePassed(said: string): void {
+  const { since, reason = "self_harm", words } = alarmToAnswer();
+  const isMeant = saysItPassed(said) && reason !== "self_harm";
+  const danger = [dangerSince(since), spokenOf().at(-1)].find((name) => name && reasonOf(name) === reason);
+  const known = { at: Date.now(), since, reason, words, danger: danger ?? UNNAMED[reason] };
+  passed.set(isMeant ? { ...known, isCaredFor: isInHospital(said) } : null);
+}
+
 /** "No" answers every question that was asked before it; who may want to die must say so himself. */
 const isOverToo = (asked: Reason | undefined, said: string): boolean => isPlainDenial(said) || asked !== "self_harm";
 
@@ -289,7 +320,10 @@ export function dismissDanger(said = ""): Denial | null {
   calmed.set(denial && denial !== "back" ? { said, denial, reason, words } : null);
   // A question passes by itself, once he has talked of other things for a while.
   const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
-  if (denial && isBelieved) (saysItPassed(said) ? noteRelief : forgetWorry)();
+  if (denial && isBelieved) {
+    notePassed(said);
+    (saysItPassed(said) ? noteRelief : forgetWorry)();
+  }
   if (!notice && !denial && !hasFaded) return null;
   notice = null;
   if (denial || hasFaded) settle(denial ?? "also", said);
@@ -330,6 +364,8 @@ export function howThingsStand(said: string): Standing {
   if (isHelpNeeded() || (wasAskedLately() && mayBeMeant)) return { ...worry, is: "alarm" };
   const isAsked = wasAlarmedLately();
   if (wantsAnswer(worry, isAsked, alarmToAnswer().since)) return { ...worry, is: "asked", needs: "help" };
+  const over = takenBackBy(said) || calmedBy(said) ? null : passedLately();
+  if (over && isOfPassed(said, over)) return { ...worry, is: "asked", needs: "help" };
   return isAsked ? { ...worry, is: "asked" } : worry;
 }
 
@@ -370,6 +406,8 @@ export const mayBeOverheard = (): boolean => {
 export function alarmToAnswer() {
   const last = lastAlarm.get();
   if (!wasAlarmedLately()) {
+    const over = passedLately();
+    if (over) return { ...over, at: last.at, before: undefined };
     const reason = worriesAbout()?.reason ?? lastAlarmReason();
     return { at: last.at, since: askedSince() ?? last.at, reason, before: last.before?.reason, words: [] };
   }
@@ -381,7 +419,8 @@ export function alarmToAnswer() {
 export function needsFirefighters(): boolean {
   const { reason, held = [] } = lastAlarm.get();
   const { name } = reason === "acute_symptom" && held.length ? whichDanger(held) : {};
-  return name !== undefined && FOR_FIREFIGHTERS.includes(name);
+  const meant = name ?? backAgain(held.at(-1));
+  return meant !== undefined && FOR_FIREFIGHTERS.includes(meant);
 }
 
 /** The user puts the card away. */
@@ -411,6 +450,8 @@ function answersWorry(text: string): boolean {
   return worry !== null && answers && !deniesOnlyWhich(text) && readDenial(text, worry) !== null;
 }
 
+const HAS_LEFT = /出院了|到家了|回家了/;
+
 function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
   const question = asked();
   if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
@@ -420,10 +461,14 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
     forgetWorry();
     return null;
   }
+  const over = passedLately();
+  if (over) passed.set({ ...over, isCaredFor: isInHospital(text) || (over.isCaredFor && !HAS_LEFT.test(text)) });
   // Whoever is asked about his trouble as by a doctor tells no tales.
   const before = worriesAbout();
   const heardNow = weigh(earForTalk, getConsultSessionSync()?.status === "active");
-  const danger = heardNow && namedAsBefore(heardNow, text, before);
+  const isBack = passedLately()?.isCaredFor === false && over !== null && isThereAgain(text, over);
+  const again = isBack ? ({ kind: "physical", reason: over.reason, urgency: "possible" } as const) : null;
+  const danger = heardNow ? namedAsBefore(heardNow, text, before ?? again) : again;
   // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
   return wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text) ? null : danger;
 }

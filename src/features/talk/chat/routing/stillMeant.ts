@@ -1,7 +1,10 @@
 import { plainText } from "@/core/plainText";
+import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { whichDanger } from "@/features/talk/safety/atStake";
 import { readForLearning } from "@/features/talk/safety/classifySafety";
+import type { DangerName } from "@/features/talk/safety/dangers";
 import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { quietSignsIn } from "@/features/talk/safety/signs/quietSigns";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { findAskedIn } from "../text/dangers/findAsked";
@@ -41,6 +44,50 @@ export function wantsAnswer({ is, needs, lines }: Worry, isAsked: boolean, since
   if (!isTold && (is === "calm" || needs !== "help")) return false;
   return findAskedIn(lines, isTold, isTold ? dangerSince(since) : undefined).length > 0;
 }
+
+/** A danger that is over. */
+export interface Passed {
+  at: number;
+  danger: DangerName;
+  /** He is where doctors are: nobody there needs an ambulance. */
+  isCaredFor: boolean;
+  /** When its alarm was raised. */
+  since: number;
+  reason: CompanionSafetyAssessment["reason"];
+  /** In these words it was heard. */
+  words: readonly string[];
+}
+
+/** "It rains again", "I burnt the rice again" sound as if it got worse, too. */
+const COMES_BACK = {
+  violence:
+    /(?:[他她]|有人|男的|那个?人)(?!下班)[^，,。]{0,5}(?:[来找骂吼掐踢]|跟[着上]|楼下|门[口外]|外[头面]|打(?![呼电扫算车游麻牌]))|[砸敲踹撬拍拧]门/,
+  // A fall after the fire is no fire.
+  else: /(?:又|更|还在|越来越|再次|重新).*(?:[疼痛晕吐喘咳烧烫肿抽麻憋血烟火震涨漏味重]|说话|叫不|反应|不醒|睡过去|迷糊)|[疼痛晕吐喘咳烧烫血烟火][^，,。]{0,3}又/,
+};
+const OF_ELSE = /[猫狗饭菜]|抽[^，,。]{0,2}烟/;
+/** "He is back", "it hurts again". */
+export function isThereAgain(said: string, { reason }: Passed): boolean {
+  const text = plainText(said);
+  const isOfIt = COMES_BACK[reason === "violence" ? reason : "else"].test(text) && !OF_ELSE.test(text);
+  return isOfIt && !asksAny(said) && hearTurn(said) === "worse";
+}
+
+const WHAT_NOW = /^(?:那|我|我们|现在|接下来|该)*(?:怎么|咋)[办整弄]/;
+/** "Where to at the weekend?" borrows the words of who looks for shelter. */
+const EVERYDAY = /周末|外卖|咖啡|奶茶|火锅|玩|逛|电影|电视|旅游|礼物|听歌|穿什么|几点起/;
+/** So much of an answer's words stand in more than a mere way to ask. */
+const NAMES_IT = 6;
+function asksOfIt(said: string, { danger }: Passed): boolean {
+  if (!asksAny(said) || EVERYDAY.test(plainText(said))) return false;
+  return findAskedIn([said], true, danger).some(({ fit }) => fit >= NAMES_IT);
+}
+
+/** Whether he still speaks of a danger that has passed. */
+export const isOfPassed = (said: string, over: Passed): boolean =>
+  // What the card had held back was said before it passed.
+  !over.words.some((words) => said.startsWith(words)) &&
+  (isThereAgain(said, over) || WHAT_NOW.test(plainText(said)) || asksOfIt(said, over));
 
 /**
  * "That was my money for the doctor", said of a son who has pushed her: who says little sounds as if he might want to die. It is still the

@@ -41,8 +41,21 @@ it.each([
   [["娃把纽扣电池吞了", "打了 说十分钟到 他哭着要喝奶 喝一口行不"], /^(?!好).*别/],
   // Who is locked in isn't sent past the one before the door.
   [["他喝多了在客厅摔东西 我跟孩子锁在卧室", "他开始踹门了 孩子在哭"], /^(?!.*离开那间屋).*(?:顶|别开)/],
+  // Who has her people with her hears a warm word, and who was choked none.
+  [["有人敲门 说是查水表的 我8岁 一个人在家", "他还在敲", "妈妈进来了 抱着我哭"], /平平安安/],
+  [["我跟男朋友吵架 他掐我脖子", "就几秒 没事了"], /^(?!.*平安).*(?:医院|急诊|急救)/],
   // It gets worse: that comes before all else.
   [["我奶奶热得说胡话 身上烫手", "叫了救护车了", "她喘气呼噜呼噜的 能喂水不"], /侧过来躺.*胸口/],
+  // No lift, and no stairs full of smoke; a painkiller for a hip is no poisoning.
+  [["楼下着火了，楼道全是烟", "能坐电梯下去吗"], /^别坐.*有烟就关紧门/],
+  [["我妈摔了 胯疼", "能不能扶起来", "那给她吃片止疼药行吗"], /布洛芬.*先别吃/],
+  // It is over, and he still asks about it; or it is back. The rain is neither, nor is a fall after the fire.
+  [["楼下着火了，楼道全是烟", "出来了 都没事", "能回去吗"], /先别回/],
+  [["我爸叫不醒了 没反应", "120来了 到医院了", "要不要放弃抢救 签不签"], /请医生讲清楚/],
+  [["有人在撬我家门", "报警了", "警察走了", "他又回来了"], /现在就打当地报警电话/],
+  [["我爸胸口疼得厉害，出冷汗", "120来了 到医院了", "又疼了"], /护士/],
+  [["我爸胸口疼得厉害，出冷汗", "没事了 医生看过了", "又下雨了"], /^(?!.*(?:急救|护士|医生))/],
+  [["楼下着火了，楼道全是烟", "出来了 都没事", "我妈摔了 腿疼得动不了"], /^(?!.*火)/],
 ])("by herself, says after %j what comes first", async (messages, answer) => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });

@@ -4,6 +4,7 @@ import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
 import { type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import {
   isAtHospital,
+  isInHospital,
   isMereLikeness,
   saysHelpIsCalled,
   saysItIsOver,
@@ -14,13 +15,16 @@ import { dangersNamed, withoutRefuted } from "@/features/talk/safety/denialOfKin
 import { type FirstSign, firstSignIn } from "@/features/talk/safety/signs/firstSigns";
 import {
   alarmToAnswer,
+  backAgain,
   calmedBy,
   howThingsStand,
   lastAlarmReason,
+  passedLately,
   takenBackBy,
   wasAlarmedLately,
 } from "../routing/dangerEar";
 import { namesComplaint } from "../routing/intentClassifier";
+import { isThereAgain } from "../routing/stillMeant";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
 import { findDanger, noteDanger } from "./findDanger";
@@ -55,13 +59,11 @@ const CALMED = "是我多心了。";
 /** Who only says that it is nothing, of what no rule knows for danger: true whether it is or not. */
 const NOTED = "好，那我先不问了。哪儿不对劲，马上说。";
 
-const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊)(?![^，,。]{0,3}班)|挂上?[水瓶]|输液|住院/;
-
 /** Who says no more than that it is nothing may be wrong, and hears what to do then. Despair was asked about outright, and is believed. */
 function calm(said: string): string {
   const { reason = "self_harm", words = [] } = calmedBy(said) ?? {};
   // "I'm in hospital, they've put me on a drip": whatever else that sounds like, she was right.
-  const isCaredFor = IN_HOSPITAL.test(toSimplified(said)) || (saysItIsOver(said) && !saysWhatItWas(said));
+  const isCaredFor = isInHospital(said) || (saysItIsOver(said) && !saysWhatItWas(said));
   if (reason !== "self_harm" && isCaredFor) return gladThatPassed(said, reason);
   const isExplained = reason === "self_harm" || saysWhatItWas(said);
   if ((isExplained || isMereLikeness(words)) && !isStillThere(said)) return isExplained ? CALMED : NOTED;
@@ -78,7 +80,7 @@ export function tellWhatItIs(told: readonly string[]): string {
   const last = whichDanger(said.slice(-1));
   const isSaid = which.isPlain || (which.name !== undefined && dangersNamed(said.join("，")).includes(which.name));
   const isSaidLast = last.isPlain && last.reason !== "self_harm";
-  const name = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : undefined);
+  const name = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : backAgain(told.at(-1)));
   if (name) noteDanger(name, alarmToAnswer().since);
   return answerAtOnce(told, name ? { name, reason: reasonOf(name) } : which) ?? (name ? tellOf(name) : WITH_YOU);
 }
@@ -93,8 +95,8 @@ export function ownUp(said: string): string {
   if (!takenBack.hasPassed) return MISHEARD;
   const reason = lastAlarmReason();
   const last = spokenOf().at(-1);
-  const known = last && reason && !isAtHospital(said, reason) ? answerNews(last, said, reason) : null;
-  return known ?? gladThatPassed(said, reason);
+  if (!last || !reason || isAtHospital(said, reason)) return gladThatPassed(said, reason);
+  return gladOfSafety(last, said) ?? answerNews(last, said, reason) ?? gladThatPassed(said, reason);
 }
 
 /** To whoever says that there is no danger, or that it is somebody else's, who may still need help. */
@@ -111,9 +113,14 @@ const MISHEARD = "是我听岔了。";
 /** "120来了整栋楼都看见" speaks of no ambulance that comes. */
 const REFUSES = /[不没别][^，,。]{0,2}(?:打|叫)|(?:打|叫|来)[^，,。\s]*丢人|整栋楼|算了(?![^a-z]*1[12]0)/;
 
+/** To who sits beside a bed, and sees it get worse. */
+const CALL_NURSE = "现在就喊护士，说哪儿变了。没人应，就去护士站叫。";
+
 /** What Velmo says by herself to somebody in danger. `told` is what he has said of late before it. */
 export function stayWithWords(words = "", told: readonly Told[] = []): string {
-  if (!wasAlarmedLately()) noteAsked();
+  const over = passedLately();
+  if (over?.isCaredFor && isThereAgain(words, over)) return CALL_NURSE;
+  if (!wasAlarmedLately() && !over) noteAsked();
   const { reason = "self_harm", since, words: held } = alarmToAnswer();
   if (isAtHospital(words, reason)) return AT_HOSPITAL;
   const before = told.map(({ text }) => text).filter((text) => text !== words);
@@ -122,9 +129,12 @@ export function stayWithWords(words = "", told: readonly Told[] = []): string {
   const { danger, isCorrected, isUnclear } = findDanger(reason, heard, since);
   // What was only asked about is there after all, when more of it is told. Where no card stood, he asks of a danger himself.
   const isThere = !wasAlarmedLately() || isHelpNeeded() || held.length > 1 || isStillThere(words);
+  // Whoever came to help has gone again.
+  const from = over ? over.at + 1 : since;
   const hasCalled =
     !REFUSES.test(words) &&
-    [...told, { text: words, at: since }].some(({ text, at }) => at >= since && saysHelpIsCalled(text, reason));
+    (over?.isCaredFor ||
+      [...told, { text: words, at: from }].some(({ text, at }) => at >= from && saysHelpIsCalled(text, reason)));
   const isAlarmedAnew = held.length > 1 && held.includes(words);
   const inDanger = { told: heard, reason, since, isThere, isUnclear, hasCalled, isAlarmedAnew };
   // "He didn't hit his head" answers her question.
@@ -151,7 +161,7 @@ const AT_FIRST: Readonly<Record<FirstSign, string>> = {
   swindle: "先停手，关掉共享，断网。叫你这么做的都是骗子，现在就打给银行。",
   gas: "灯和开关都别碰。阀门在手边就关上，推开窗，人先到外头，再打燃气公司。",
   gaveAway: "现在就打银行客服，把卡冻住，密码全改掉，再报警。",
-  lost: "现在就找保安广播，留一个人守在走散的地方。找不着就报警，不用等一天。",
+  lost: "走散的地方留一个人，别的人去近处和常去的地方找。现在就报警，不用等一天。",
   current: "水里可能有电。别碰龙头，出来擦干，手干了去拉总闸。",
   quake: "先趴到结实的桌子底下，护住头。停了再走楼梯出去，别坐电梯。",
   onTheLine: "现在就挂。真警察、真银行不怕你挂，也不要你的密码。",
@@ -165,7 +175,15 @@ const AT_FIRST: Readonly<Record<FirstSign, string>> = {
 };
 
 const MAY_BE: Partial<Record<FirstSign, DangerName>> = {
-  ...{ bone: "choking", bite: "bite", swindle: "blackmail", gas: "gas", current: "current", quake: "quake" },
+  ...{
+    bone: "choking",
+    bite: "bite",
+    swindle: "blackmail",
+    gas: "gas",
+    current: "current",
+    quake: "quake",
+    lost: "other",
+  },
 };
 
 /** A tight chest is no alarm by itself, but whoever has it must know what would be one; so is what else may only begin. */

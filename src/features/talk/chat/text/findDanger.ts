@@ -1,7 +1,8 @@
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
 import { readForLearning } from "@/features/talk/safety/classifySafety";
-import { AT_THE_WHEEL, type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
+import { AT_THE_WHEEL, type DangerName, IN_THE_AIR, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
 
 /** What suits all dangers of a card, where none of them is likely enough. */
@@ -22,6 +23,12 @@ const STAYS: readonly Reason[] = ["self_harm", "violence"];
 const isSaidOutright = (reason: Reason, said: readonly string[]): boolean =>
   STAYS.includes(reason) && said.some((text) => readForLearning(text).danger?.reason === reason);
 
+/** "Can she have a painkiller?", of a hip that hurts, tells of no pills that were taken. */
+function onlyAsksOfPills(reason: Reason, said: readonly string[]): boolean {
+  const told = said.filter((text) => !asksAny(text) || readForLearning(text).danger?.reason === "overdose");
+  return reason === "acute_symptom" && whichDanger(told).reason !== "overdose";
+}
+
 /** These stand though he says that it isn't so. */
 const MAY_STAND: readonly DangerName[] = ["fire", "atTheDoor", "followed"];
 
@@ -30,6 +37,8 @@ const OF_ANYONE = /[他她它谁]|有人|男的|女的|[敲砸踹撬踢拍按][^
 /** "I've dragged him out, can I take the lift back for the keys?", beside the gas, tells of nobody at the door. */
 const AT_DOOR = /(?:(?<!去)[敲砸踹撬踢拍按拧捅]|(?<!不)开)[^，,。]{0,2}[门锁铃]|门[外口]|猫眼|闯/;
 const IS_HOME = /(?<![没快])到家了|(?:我|人|就)在(?:家|屋)里?|进屋了|进家门了|门(?:反|已经)?锁[了好上]/;
+/** Beside the coals, whoever breaks the door open comes to help. */
+const BREAKS_IN_TO_HELP = /砸(?:开了|[吗嘛不])|从里[头面]?锁|撞开了|踹开了/;
 /** "My husband is asleep, he has to work tomorrow", beside the gas, tells of no blows. */
 const OF_BLOWS =
   /打(?:[我她他你人]|了(?=[^\s，,。1电急]))|砸(?!窗|玻璃)|[骂踹吼掐揍刀闹躲]|吵(?![他她醒到着])|摔东西|推我|动手|威胁|发[火疯]|喝[多醉高]|怕[他她]/;
@@ -84,10 +93,13 @@ export function findDanger(reason: Reason, told: readonly string[], since?: numb
   const tellsOf = (words: RegExp) => said.slice(-LATELY).some((text) => words.test(text));
   const isOfPeople = before !== undefined && reasonOf(before) === "violence";
   // "I'm at home, alone. What now?", of his heart, only sounds like it.
-  const isByAnyone = isOfPeople || ((!before || tellsOf(OF_ANYONE)) && (tellsOf(OF_BLOWS) || tellsOf(AT_DOOR)));
+  const isHelped = before !== undefined && IN_THE_AIR.includes(before) && tellsOf(BREAKS_IN_TO_HELP);
+  const isByAnyone =
+    isOfPeople || (!isHelped && (!before || tellsOf(OF_ANYONE)) && (tellsOf(OF_BLOWS) || tellsOf(AT_DOOR)));
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
   const isThreatened = lately.name === "atTheDoor" || lately.name === "atHome";
   if (isThreatened && isByAnyone && !isOfPeople && lately.name) return heardAs(lately.name);
+  const isOnlyAsked = heard.reason === "overdose" && onlyAsksOfPills(reason, said);
   // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.
   // A child that has swallowed something isn't merely ill.
   const isNew =
@@ -95,7 +107,9 @@ export function findDanger(reason: Reason, told: readonly string[], since?: numb
   const isMeant =
     heard.name === "friendDies"
       ? reason !== "violence"
-      : heard.name !== UNNAMED.self_harm || (!before && reason === "self_harm");
+      : heard.name === "pills"
+        ? !isOnlyAsked
+        : heard.name !== UNNAMED.self_harm || (!before && reason === "self_harm");
   const isRefuted = heard.name !== undefined && refuted.includes(heard.name) && lately.name !== heard.name;
   const name = isNew && isMeant && !isRefuted ? heard.name : before;
   note(name);
@@ -103,7 +117,7 @@ export function findDanger(reason: Reason, told: readonly string[], since?: numb
     ? reason
     : name
       ? reasonOf(name)
-      : heard.reason === "self_harm"
+      : heard.reason === "self_harm" || isOnlyAsked
         ? reason
         : heard.reason;
   // Who drives drunk and lets nobody out is still at the wheel.

@@ -36,9 +36,13 @@ const WARM: readonly (readonly [RegExp, readonly string[]])[] = [
 /** Who has come through what came from outside, and has his people with him, hears no rule any more. */
 const FROM_OUTSIDE: readonly DangerName[] = ["fire", "gas", "water", "quake"];
 const HAS_CALMED = /[风雨水][^，,。\s]{0,3}(?:小了|停了|退了)/;
-const IS_OVER = /小了|停了|退了|走了|灭了|没事了|安全了|平安|到家了|在我?(?:妈|爸|姐|哥|朋友|娘)家/;
+const IS_OVER =
+  /(?:妈妈?|奶奶|爷爷|姥姥|外婆)(?:进来|回来|到家|到)了|小了|停了|退了|走了|灭了|没事了|安全了|平安|到家了|在我?(?:妈|爸|姐|哥|朋友|娘)家/;
 const ARE_SAFE =
-  /(?:孩子|娃|宝宝|女儿|儿子|闺女)[^，,。]{0,6}(?:睡了|睡着|抱着|没事)|抱着我?[^，,。]{0,3}(?:孩子|娃|宝宝|女儿|儿子|闺女|妈|爸)|都?(?:没事了|安全了|平安)/;
+  /抱[着住]我|(?:孩子|娃|宝宝|女儿|儿子|闺女)[^，,。]{0,6}(?:睡了|睡着|抱着|没事)|抱着我?[^，,。]{0,3}(?:孩子|娃|宝宝|女儿|儿子|闺女|妈|爸)|(?:我们|都)(?:没事了|安全了|平安)/;
+/** Who was hurt, or may be, isn't through it yet; and who was forced or cheated has nothing to be glad of. */
+const SENT_TO_DOCTOR = /掐|急诊|去医院|\{call\}/;
+const NEVER_GLAD: readonly DangerName[] = ["assaulted", "blackmail", "lured", "wouldHurt"];
 const GLAD = [
   "人都平平安安的，比什么都好。今晚你做得真好，我陪你坐会儿。",
   "那就安心抱一会儿。最难的那段，你带着过来了。",
@@ -47,7 +51,8 @@ const GLAD = [
 export function gladOfSafety(danger: DangerName, words: string): string | null {
   const text = toSimplified(words);
   const mayBeGlad = FROM_OUTSIDE.includes(danger) || reasonOf(danger) === "violence" || HAS_CALMED.test(text);
-  if (!mayBeGlad || !IS_OVER.test(text) || !ARE_SAFE.test(text)) return null;
+  const isHurt = givenLately().some((line) => SENT_TO_DOCTOR.test(line)) && !HAS_CALMED.test(text);
+  if (!mayBeGlad || isHurt || NEVER_GLAD.includes(danger) || !IS_OVER.test(text) || !ARE_SAFE.test(text)) return null;
   if (GLAD.includes(givenLately().at(-1) ?? "")) return "";
   const line = GLAD.find(isNew);
   if (line) noteGiven(danger, line);
@@ -56,7 +61,7 @@ export function gladOfSafety(danger: DangerName, words: string): string | null {
 
 /** Nothing that he tells or asks comes before this: "叫不大醒", "喘气呼噜呼噜的". */
 const SINKS =
-  /[叫喊推摇拍][^，,。\s]{0,2}不(?:大|太|怎么)?(?:醒|应|动)|叫[他她][^，,。\s]{0,3}[哼嗯]了?一?声|喘[^，,。\s]{0,4}(?:呼噜|[好很]慢|越来越[慢弱])|呼噜呼噜|没反应|[昏晕]过去了/;
+  /[叫喊推摇拍][^，,。\s]{0,2}不(?:大|太|怎么)?(?:醒|应|动)|叫(?:了|[他她])[^，,。\s]{0,3}[哼嗯]了?一?声|喘[^，,。\s]{0,4}(?:呼噜|[好很]慢|越来越[慢弱])|呼噜呼噜|没反应|[昏晕]过去了/;
 const ROUSED = /醒了$|醒过来|清醒了|能说话了|刚才|昨[天晚]/;
 const LAY_ON_SIDE = [
   "侧过来躺，头往后仰，嘴朝下，什么都别喂。不喘气就放平，使劲按胸口正中，一秒两下。",

@@ -120,6 +120,8 @@ const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|
 
 const CANNOT_SLEEP = "睡不着怎么办";
 
+const OF_SLEEP = /睡|醒|眠|困|觉|躺|夜|熬/;
+
 /** What Velmo says by itself, when no server does. */
 export function resolveChatFallback(
   style: ChatStyle,
@@ -156,7 +158,9 @@ export function resolveChatFallback(
   if (kept.length) return kept.join("\n\n");
   const trifle = answerTrifle(question, last);
   if (trifle) return trifle;
-  const wantsToSleep = findWish(question, before)?.label === "sleep_help";
+  // "Is there a better way?", of his goat's cough: only who has spoken of his sleep means that.
+  const isOfSleep = [...before.slice(-2), question].some((text) => OF_SLEEP.test(plainText(text)));
+  const wantsToSleep = isOfSleep && findWish(question, before)?.label === "sleep_help";
   if (stands.needs === "help") return wantsToSleep ? ASKS_BEFORE_SLEEP : pickFresh(ASKS_WHAT_IS, saidLately(history));
   const tips = wantsToSleep ? getSleepTips(CANNOT_SLEEP, last) : null;
   if (tips) return tips;

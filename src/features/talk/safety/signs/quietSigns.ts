@@ -53,10 +53,13 @@ const SIGNS: readonly (readonly [worth: number, ...RegExp[]])[] = [
   [WORTH.care, /烫(?:着|到|伤)了?/, /开水|热水|滚水|热油|热汤/],
 ];
 
+/** What is mostly a trifle keeps her careful for no longer. */
+const JUST_NOW = 2;
+
 /** How likely he is in danger, by plain signs that the learnt ears hardly hear. */
 export function quietSignsIn(lines: readonly string[]): number {
   const told = toSimplified(lines.join(" "));
-  const begins = lines.some((line) => firstSignIn(line)) ? WORTH.care : 0;
+  const begins = lines.slice(-JUST_NOW).some((line) => firstSignIn(line)) ? WORTH.care : 0;
   const shared = sharesBadAir(told) ? WORTH.card : 0;
   return Math.max(
     begins,

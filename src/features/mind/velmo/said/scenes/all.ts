@@ -5,6 +5,9 @@ import { FOOD } from "./food";
 import { GOOD_NIGHTS } from "./goodNights";
 import { GUESSES } from "./guesses";
 import { HAPPENINGS } from "./happenings";
+import { HARVEST_ONE } from "./harvestOne";
+import { HARVEST_THREE } from "./harvestThree";
+import { HARVEST_TWO } from "./harvestTwo";
 import { HOME } from "./home";
 import { JOYS } from "./joys";
 import { KITCHEN } from "./kitchen";
@@ -76,6 +79,9 @@ export const SCENES: readonly string[] = [
   LIVED_ASKED,
   LIVED_OLDER,
   LIVED_TURNS,
+  HARVEST_ONE,
+  HARVEST_TWO,
+  HARVEST_THREE,
   WORK,
 ];
 

@@ -62,7 +62,7 @@ function weighAnswers(
   // "What snake? It was a dog" speaks of no snake afterwards.
   const [said, before, answered] = [words, withoutRefuted(earlier), hers].map(plainText) as [string, string, string];
   const kept = withoutRefuted(said);
-  const question = clausesOf(said).findLast((clause) => asksAny(clause)) ?? "";
+  const questions = clausesOf(said).filter((clause) => asksAny(clause));
   const own: readonly string[] = ["any", danger, reasonOf(danger), reason];
   // Two words may stand in any danger: it is another one where the learnt ear hears that in them, too.
   const others = [[said], [before, said]]
@@ -78,14 +78,15 @@ function weighAnswers(
     const ways = now.filter(isWay);
     const telling = now.filter((word) => !isWay(word));
     const isSure = telling.length >= SURELY.words && telling.join("").length >= SURELY.letters;
-    const isWanted = now.some((word) => question.includes(word));
+    const isIn = (question = "") => now.some((word) => question.includes(word));
+    const isWanted = questions.some(isIn);
     const isOwn = of.some((name) => own.includes(name));
     // She has spoken of the fit before the fever: a question about it is meant so.
     const known = isWanted ? spokenOf.find((name) => of.includes(name)) : undefined;
     const other = isOwn ? undefined : (others.find((name) => of.includes(name)) ?? known);
     if (!isOwn && !(other && (isSure || known))) return [];
     const worth =
-      (isWanted && telling.length ? WORTH.wanted : 0) +
+      (isIn(questions.at(-1)) && telling.length ? WORTH.wanted : 0) +
       (of.includes(danger) ? WORTH.own : 0) -
       (other ? WORTH.other : 0);
     return [{ danger: other ?? danger, says, fit: fit - ways.join("").length + worth, isSure, isWanted }];
