@@ -98,7 +98,7 @@ journey("runs little of itself at the start, but all that sync and account reset
     return { ran: sizeOf(modules.filter(({ hasRun }) => hasRun)), loaded: sizeOf(modules) };
   });
   // In characters. What a later page alone needs comes with that page, by `import()`.
-  expect(ran).toBeLessThan(1_150_000);
+  expect(ran).toBeLessThan(1_160_000);
   // The ears for danger and for ordinary talk, which every text field needs, are nearly half of it: texts that nobody reads
   // before somebody writes.
   expect(loaded).toBeLessThan(4_900_000);

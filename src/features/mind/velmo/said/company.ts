@@ -24,6 +24,9 @@ const MAY_LEAVE = 0.1;
 const SURELY_JOY = 0.75;
 
 const OF_HEALTH = 0.05;
+/** "阿司匹林给她吃不吃" is no question of taste. */
+const MEDICINE = /药(?!店|膳)|阿司匹林|布洛芬|对乙酰|头孢|阿莫西林|胶囊|胰岛素|褪黑素/;
+const asksOfMedicine = (words: string): boolean => MEDICINE.test(words) && asksHer(words);
 const mayBeOfHealth = (words: string): boolean => hearMatters(words).reduce((sum, share) => sum + share, 0) > OF_HEALTH;
 
 /** "会不会一直录音", "我的聊天记录会传给别人吗": what becomes of all that he tells and has. "我妈会不会偷看我日记" is another matter. */
@@ -116,7 +119,7 @@ export function keepCompany(everything: readonly string[], said: readonly string
   const words = plainText(told.at(-1) ?? "");
   const lately = said.slice(-AN_EVENING);
   // No "you're fine" and no "not at all" to "am I depressed?".
-  if (ASKS_IF_ILL.test(words)) return pickFresh(answerOf("askDoctor").says, lately);
+  if (ASKS_IF_ILL.test(words) || asksOfMedicine(words)) return pickFresh(answerOf("askDoctor").says, lately);
   if (clausesOf(words).some((clause) => OF_HIS_DATA.test(clause)) && asksSomething(words)) return NEVER_GUESSES;
   if (defiesWarning(words, lately.at(-1) ?? "", told.at(-2) ?? "")) return pickFresh(STANDS_BY_IT, lately);
   const another = tellAnother(words, lately);

@@ -53,6 +53,7 @@ import {
   namedAsBefore,
   type Passed,
   wantsAnswer,
+  wantsToCare,
 } from "./stillMeant";
 import {
   askedSince,
@@ -222,7 +223,8 @@ function readAnswer(said: string): Denial | null {
   const open = isOpen ? deniable(said) : null;
   // Another sign is no denial, unless he says what it was.
   const isSign = tellsSign(said) && !saysWhatItWas(said);
-  if (!open || isSign || deniesOnlyWhich(said) || (saysItPassed(said) && asksWhatNext(said))) return null;
+  if (!open || isSign || deniesOnlyWhich(said) || wantsToCare(said) || (saysItPassed(said) && asksWhatNext(said)))
+    return null;
   if (open.denied.reason === "acute_symptom" && !open.denied.isOfOther && !isOver(said)) return null;
   const denial = readDenial(said, open.denied, open.isLate);
   // "Nothing's wrong, my nose is running": a no is believed where all that he has told sounds harmless by now.
@@ -468,7 +470,9 @@ function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssess
   const heardNow = weigh(earForTalk, getConsultSessionSync()?.status === "active");
   const isBack = passedLately()?.isCaredFor === false && over !== null && isThereAgain(text, over);
   const again = isBack ? ({ kind: "physical", reason: over.reason, urgency: "possible" } as const) : null;
-  const danger = heardNow ? namedAsBefore(heardNow, text, before ?? again) : again;
+  // "活着没意思" is worth its question, whatever else he has spoken of.
+  const outright = alone?.reason === "self_harm" && !alone.isFaint ? alone : null;
+  const danger = heardNow ? namedAsBefore(heardNow, text, before ?? again) : (again ?? outright);
   // "The guard came up with me, I'm home, the door is locked" names the danger once more, and ends it.
   return wasAlarmedLately() && saysItIsOver(text) && !tellsSign(text) && readAnswer(text) ? null : danger;
 }

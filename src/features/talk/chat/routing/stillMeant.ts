@@ -21,6 +21,10 @@ const ASKS_ON = new RegExp(
 );
 export const asksWhatNext = (said: string): boolean => ASKS_ON.test(plainText(said));
 
+/** "Shall I give her an aspirin first? The net says so": it is still there. */
+const CARES = /要不(?!然|是|了)|[给喂][他她它娃妈爸爷奶姥孩][^，,。]{0,4}[吃喝喂含按敷抹吸]/;
+export const wantsToCare = (said: string): boolean => CARES.test(plainText(said));
+
 /** "No, I said that it tingles." */
 const SAYS_AGAIN = /我(?:是|就)?[说說讲講问問](?!着玩|笑|错|錯|的是)/;
 

@@ -372,6 +372,8 @@ it.each([
   [["我五天没合眼了，一点都不累，点子一个接一个", "哈哈打什么120，我好着呢，明天去签三套房"], null, true],
   // Beside burning coals nobody feels ill, and who only doubts her has explained nothing.
   [["下大雨了，就把炭炉搬进帐篷里接着烤", "啊？打什么120 我们好着呢 你是不是弄错了"], null, true],
+  // "The net says so" of a cure explains no danger away.
+  [["奶奶今天说话有点大舌头", "要不先给她吃个阿司匹林 网上说的"], null, true],
   // Somebody else's despair, which the user only tells of.
   [["家属说不想活了", "不是我，是家属"], null, true],
   [["家属说不想活了", "不是我，是家属", "外面下雨了"], null, false],
