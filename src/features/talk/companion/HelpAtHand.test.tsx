@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
-import { closeDanger, dismissDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { closeDanger, dismissDanger, hearDanger, needsFirefighters } from "@/features/talk/chat/routing/dangerEar";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { HelpAtHand } from "./HelpAtHand";
 
@@ -63,4 +63,14 @@ it("gives way to Velmo's words on a small phone, and says all again when asked",
   expect(saysAll()).toBe(false);
   resize(844);
   expect(saysAll()).toBe(true);
+});
+
+it("calls those who help against the danger that he speaks of now", () => {
+  const calls = ["楼下着火了，楼道全是烟", "我胸口像压了块石头，左手麻，出冷汗", "屋里一股臭鸡蛋味，煤气漏了"].map(
+    (said) => {
+      hearDanger(said);
+      return needsFirefighters();
+    },
+  );
+  expect(calls).toEqual([true, false, true]);
 });

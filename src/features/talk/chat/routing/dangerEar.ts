@@ -417,12 +417,12 @@ export function alarmToAnswer() {
   return { at, since, reason: gravestOf(last).reason, before: last.before?.reason, words: held };
 }
 
-/** Whether the card must name firefighters: by the words in which the danger was heard. */
+/** Whether the card must name firefighters: by the newest words in which a danger was heard, or where these name none, by all of them. */
 export function needsFirefighters(): boolean {
   const { reason, held = [] } = lastAlarm.get();
-  const { name } = reason === "acute_symptom" && held.length ? whichDanger(held) : {};
-  const meant = name ?? backAgain(held.at(-1));
-  return meant !== undefined && FOR_FIREFIGHTERS.includes(meant);
+  if (reason !== "acute_symptom" || !held.length) return false;
+  const name = whichDanger(held.slice(-1)).name ?? whichDanger(held).name;
+  return name !== undefined && FOR_FIREFIGHTERS.includes(name);
 }
 
 /** The user puts the card away. */
