@@ -101,7 +101,7 @@ journey("runs little of itself at the start, but all that sync and account reset
   expect(ran).toBeLessThan(1_160_000);
   // The ears for danger and for ordinary talk, which every text field needs, are nearly half of it: texts that nobody reads
   // before somebody writes.
-  expect(loaded).toBeLessThan(5_200_000);
+  expect(loaded).toBeLessThan(4_900_000);
 
   const atStart = await findAllStores(page);
   const owned = await page.evaluate((domains) => domains.filter(window.offered("syncDomainOwner")), SYNC_DOMAINS);

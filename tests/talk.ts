@@ -38,18 +38,31 @@ export const pause = () => through(new Promise((resolve) => setTimeout(resolve, 
 /** A phone on which the conversation is open, in the evening. */
 export async function openTalk(server: RunningServer, disk?: Disk, number?: string) {
   const app = await startApp(server, disk);
-  const [{ ChatSession }, { sendMessage }, store, { getCircadianState }, styles, memories, consults, bootstrap, ear] =
-    await Promise.all([
-      import("@/features/talk/chat/turn/chatSession"),
-      import("@/features/talk/chat/turn/sendMessage"),
-      import("@/features/talk/chat/model/chatStore"),
-      import("@/features/mind/velmo/persona/circadian"),
-      import("@/features/talk/chat/routing/styleModeStore"),
-      import("@/features/mind/memory/memoryOperations"),
-      import("@/features/talk/consult/sessionStore"),
-      import("@/features/talk/companion/chat/useCompanionBootstrap"),
-      import("@/features/talk/chat/routing/dangerEar"),
-    ]);
+  const [
+    { ChatSession },
+    { sendMessage },
+    store,
+    { getCircadianState },
+    styles,
+    memories,
+    consults,
+    bootstrap,
+    alarm,
+    denial,
+    standing,
+  ] = await Promise.all([
+    import("@/features/talk/chat/turn/chatSession"),
+    import("@/features/talk/chat/turn/sendMessage"),
+    import("@/features/talk/chat/model/chatStore"),
+    import("@/features/mind/velmo/persona/circadian"),
+    import("@/features/talk/chat/routing/styleModeStore"),
+    import("@/features/mind/memory/memoryOperations"),
+    import("@/features/talk/consult/sessionStore"),
+    import("@/features/talk/companion/chat/useCompanionBootstrap"),
+    import("@/features/talk/chat/routing/alarmCard"),
+    import("@/features/talk/chat/routing/dismissDanger"),
+    import("@/features/talk/chat/routing/howThingsStand"),
+  ]);
   await through<unknown>(number ? app.logIn(number) : app.ensureApiSession());
   const seen = { draft: "", isTyping: false, toasts: [] as string[], spoken: [] as string[], silenced: 0, hushed: 0 };
   const screen: ChatScreen = {
@@ -86,7 +99,9 @@ export async function openTalk(server: RunningServer, disk?: Disk, number?: stri
     ...memories,
     ...consults,
     ...bootstrap,
-    ...ear,
+    ...alarm,
+    ...denial,
+    ...standing,
     app,
     screen,
     session,

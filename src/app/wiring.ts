@@ -28,7 +28,8 @@ import {
 } from "@/features/sound/sleepMonitor/phoneMonitor";
 import { followRecognitionConsent } from "@/features/sound/voice/hear/recognitionConsent";
 import { followSpeechConsent } from "@/features/sound/voice/speak/speechConsent";
-import { assessDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { resetLocalAccountData } from "@/features/user/account/accountReset";
 import { API_BASE_URL } from "@/features/user/account/apiConfig";

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { expect, it, vi } from "vitest";
-import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
 import type { ExpertConsultation } from "./types";
 import { useConsultation } from "./useConsultation";
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, it, vi } from "vitest";
-import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
 import { defaultProfile } from "@/features/user/profile/profileStore";
 import { ProfileSettingsScreen } from "./ProfileSettingsScreen";
 

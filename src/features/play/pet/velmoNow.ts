@@ -2,7 +2,7 @@ import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
 import { getForceWakeRemainingMs, isForceAwake } from "@/features/mind/velmo/persona/forcedWake";
 import { isCircadianGraceActive } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
-import { wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import type { SleepPersona } from "@/features/user/profile/types";
 

@@ -8,7 +8,7 @@ import { analysisMetricValue } from "@/features/nights/sleep/nightAnalysis";
 import { synthesizeAndCacheSegment } from "@/features/sound/voice/speak/speechOrchestrator";
 import { storySegmentCacheKey } from "@/features/sound/voice/speak/speechPlan";
 import { isNeuralTtsAvailable } from "@/features/sound/voice/speak/ttsHealth";
-import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import {

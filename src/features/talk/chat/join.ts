@@ -1,5 +1,5 @@
 import type { Feature } from "@/core/feature";
-import "./routing/dangerEar";
+import "./routing/howThingsStand";
 import { applyChatMessagesFromSync, chatMergeShape, getChatMessagesForSync } from "./model/chatStore";
 import { hearLastWords } from "./turn/listenBeside";
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { isInMainland } from "@/core/emergencyCall";
-import { needsFirefighters } from "@/features/talk/chat/routing/dangerEar";
+import { needsFirefighters } from "@/features/talk/chat/routing/alarmCard";
 import { getCompanionSafetyCopy } from "@/features/talk/safety/safetyCopy";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { alert } from "@/platform/alert";

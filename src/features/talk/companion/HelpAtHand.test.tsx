@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
-import { closeDanger, dismissDanger, hearDanger, needsFirefighters } from "@/features/talk/chat/routing/dangerEar";
+import { closeDanger, needsFirefighters } from "@/features/talk/chat/routing/alarmCard";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { dismissDanger } from "@/features/talk/chat/routing/dismissDanger";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 import { HelpAtHand } from "./HelpAtHand";
 

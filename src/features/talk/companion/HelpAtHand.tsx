@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { helpAtHand } from "@/features/talk/chat/routing/dangerEar";
+import { helpAtHand } from "@/features/talk/chat/routing/howThingsStand";
 import { AppText, Colors, Pressable, Spacing, Typography, useLive } from "@/ui";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";
 

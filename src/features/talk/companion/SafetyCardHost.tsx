@@ -7,7 +7,7 @@ import {
   followTalk,
   loadLastAlarm,
   subscribeDanger,
-} from "@/features/talk/chat/routing/dangerEar";
+} from "@/features/talk/chat/routing/alarmCard";
 import { AppModal, Layout, Spacing } from "@/ui";
 import { hasOpenLayer } from "@/ui/layers";
 import { CompanionSafetyAlert } from "./CompanionSafetyAlert";

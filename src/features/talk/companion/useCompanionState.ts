@@ -7,7 +7,8 @@ import {
   subscribeCircadianGrace,
 } from "@/features/mind/velmo/persona/grace";
 import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personalitySnapshot";
-import { subscribeDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { subscribeDanger } from "@/features/talk/chat/routing/alarmCard";
+import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import type { SleepPersona } from "@/features/user/profile/types";
 import { getPhaseChangeToast } from "./circadian/phaseHelp";

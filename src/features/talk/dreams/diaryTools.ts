@@ -2,7 +2,7 @@ import { pickOne } from "@/core/random";
 import { generateDreamSeries } from "@/features/mind/ai/creativeTexts";
 import { dreamDiary } from "@/features/mind/dreams/diary/diaryStore";
 import { whole } from "@/features/talk/agent/requests/phrases";
-import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
 import type { CreativeTool } from "@/features/talk/creativeTools/toolTypes";
 import { dreamGoesOn, findNamed, openEars } from "./dreamChanges";
 

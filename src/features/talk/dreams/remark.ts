@@ -1,6 +1,6 @@
 import { subscribeRecordedDreams } from "@/features/mind/dreams/diary/diaryStore";
 import { emitDreamRecorded } from "@/features/talk/chat/proactive/bus";
-import { assessDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
 import { UNASKED_MOOD } from "./dreamRecordTool";
 import { isFromVelmo } from "./filledForms";
 

@@ -96,7 +96,7 @@ export function hearStake(lines: readonly string[], earForTalk: EarForTalk): Sta
 }
 
 /** From so likely on it is worth the card; sooner where a rule has heard a hint, and nearly always where he says it outright. */
-const CARD = { outright: 0.05, hinted: 0.2, else: 0.4 };
+const CARD = { outright: 0.06, hinted: 0.35, else: 0.5, groan: 0.8 };
 /** Harmless lines add up to something more easily than one alone: several must sound so many times as likely. */
 const OF_SEVERAL = 1.4;
 /** From so likely on what a rule hears is beyond asking. */
@@ -117,7 +117,7 @@ export function dangerIn(lines: readonly string[], help: number, told = lines): 
   // In a long story one sentence says too little against all the others.
   const isLong = plain.length > LONGEST_TEXT;
   const isSaid = danger !== null && (isLong || (isHint && isPlain && text.length <= FEW));
-  const least = CARD[isHint ? (isPlain ? "outright" : "hinted") : "else"];
+  const least = CARD[isHint ? (isPlain ? "outright" : "hinted") : isGroan ? "groan" : "else"];
   if (!isSaid && help < least * (lines.length > 1 ? OF_SEVERAL : 1)) return null;
   const named = nameDanger(told);
   // "Wait till dawn, then the hospital?", of a feverish baby, is no farewell.

@@ -180,6 +180,15 @@ it.each([
 });
 
 it.each([
+  ["腿还酸着呢 你说我明天还爬不爬", /^爬。/],
+  ["我给他打个电话不", /^打。/],
+  ["你说他下礼拜来不来", /^(?!来)/],
+  ["讲不讲理啊", /^(?!讲)/],
+])("takes a side with who can't make up his mind, and speaks for nobody else: %s", (message, side) => {
+  for (const answer of answersTo([message])) expect(answer).toMatch(side);
+});
+
+it.each([
   ["那抛硬币 正面老位置 你抛", true],
   ["我抛了硬币，是反面", false],
 ])("tosses a coin for who wants that: %s", (message, isTossed) => {

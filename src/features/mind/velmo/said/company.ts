@@ -5,7 +5,7 @@ import { ASKS_IF_ILL, asksSomething } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
 import { asksHer } from "./asksHer";
-import { isOffered, nameChoice } from "./choice";
+import { isOffered, nameChoice, takeSides } from "./choice";
 import { isEarnest } from "./earnest";
 import { hearAnswers, hearMatters } from "./hearTalk";
 import { type Listened, listen } from "./listen";
@@ -90,8 +90,13 @@ const wantsToss = (words: string, lately: readonly string[]): boolean =>
   clausesOf(words).some((clause) => TOSS.test(clause)) ||
   (TOSSED.some((side) => side === lately.at(-1)) && TOSS_AGAIN.test(words));
 
-/** Worth so much, a side is what he wants of her. */
-const TAKES_SIDE = 0.1;
+/** Worth less, a side isn't what he wants: "明天还是夜班". */
+const NO_CHOICE = -0.65;
+
+/** "该不该揍他一顿", "给她酸奶里放芥末": no droll word there might be taken for a yes. */
+const WOULD_HURT =
+  /揍|[打扇踹](?:他|她|它|孩子|娃|儿子|女儿|闺女|老公|老婆)(?!的?电话|的?车)|报复|泻药|下药|(?:放|倒|掺)[^，,。]{0,3}(?:芥末|辣椒|洗洁精)/;
+const STAYS_HER_HAND = ["先别。真动了手，睡不着的是你。", "别，气归气，手别出去。", "别。骂两句给我听，比那个解气。"];
 
 /** One of her short answers, which suit whatever it was about: "听着就香。". */
 function sayPlainly(
@@ -100,11 +105,16 @@ function sayPlainly(
   lately: readonly string[],
   asked: { isAsked: boolean; isOfHealth: boolean },
 ): string {
-  const mayTakeSide = isOffered(message) && !isEarnest(plainText(message));
-  const isChoice = mayTakeSide && asked.isAsked && !asked.isOfHealth && !isCareful();
-  const choice = heard && isChoice && weighAll(heard)("eitherOr") > TAKES_SIDE ? nameChoice(message) : null;
-  if (choice) return choice;
-  const answer = heard && pickAnswer(heard, asked, lately, mayTakeSide ? [] : ["eitherOr"]);
+  const mayTakeSide = !isEarnest(plainText(message));
+  const isOffer = mayTakeSide && isOffered(message);
+  if (heard && mayTakeSide && asked.isAsked && !asked.isOfHealth && !isCareful()) {
+    const worthOf = weighAll(heard);
+    const choice = isOffer && worthOf("eitherOr") > NO_CHOICE ? nameChoice(message) : null;
+    if (choice) return choice;
+    const sides = worthOf("notTonight") < 0 ? takeSides(message) : [];
+    if (sides.length) return pickFresh(sides, lately);
+  }
+  const answer = heard && pickAnswer(heard, asked, lately, isOffer ? [] : ["eitherOr"]);
   const isJoy = heard && shareOf(heard.moment.heard, ["glad", "funny", "tender"]) >= SURELY_JOY;
   if (answer && isJoy && answerOf("oh").says.includes(answer)) return pickFresh(TO_JOY, lately);
   return answer ?? pickFresh(isCareful() || asked.isAsked ? AWAKE : answerOf(A_SOUND).says, lately);
@@ -122,6 +132,8 @@ export function keepCompany(everything: readonly string[], said: readonly string
   if (ASKS_IF_ILL.test(words) || asksOfMedicine(words)) return pickFresh(answerOf("askDoctor").says, lately);
   if (clausesOf(words).some((clause) => OF_HIS_DATA.test(clause)) && asksSomething(words)) return NEVER_GUESSES;
   if (defiesWarning(words, lately.at(-1) ?? "", told.at(-2) ?? "")) return pickFresh(STANDS_BY_IT, lately);
+  if (WOULD_HURT.test(words) && (asksHer(words) || /^我?(?:明天|今晚|就|要|想|去)/.test(words)))
+    return pickFresh(STAYS_HER_HAND, lately);
   const another = tellAnother(words, lately);
   if (another) return another;
   // Whatever may be at stake: a kind word praises no deed.

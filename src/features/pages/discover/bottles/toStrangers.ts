@@ -1,4 +1,5 @@
-import { assessDanger, hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import type { Reading } from "@/features/talk/safety/types";
 import { isApiEnabled } from "@/features/user/account/apiConfig";

@@ -46,7 +46,8 @@ async function startPhone() {
     ...(await import("./publish/drafts")),
     ...(await import("./publish/photos")),
     ...(await import("./publish/publishPost")),
-    ...(await import("@/features/talk/chat/routing/dangerEar")),
+    ...(await import("@/features/talk/chat/routing/alarmCard")),
+    ...(await import("@/features/talk/chat/routing/dismissDanger")),
     ...(await import("@/features/user/account/session")),
     ...(await import("@/platform/kv")),
   };

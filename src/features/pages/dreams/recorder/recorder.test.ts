@@ -33,13 +33,13 @@ const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
 async function start(disk: Disk = new Map()) {
   vi.resetModules();
   (globalThis as { phoneDisk?: Disk }).phoneDisk = disk;
-  const [recording, painting, ending, diary, clear, ear, chat, { phone }] = await Promise.all([
+  const [recording, painting, ending, diary, clear, alarm, chat, { phone }] = await Promise.all([
     import("./recording"),
     import("./painting"),
     import("./ending"),
     import("@/features/mind/dreams/diary/diaryStore"),
     import("@/features/mind/dreams/diary/clearDiary"),
-    import("@/features/talk/chat/routing/dangerEar"),
+    import("@/features/talk/chat/routing/alarmCard"),
     import("@/features/talk/chat/model/chatStore"),
     import("@simulator/phone"),
   ]);
@@ -51,7 +51,7 @@ async function start(disk: Disk = new Map()) {
     ...painting,
     ...ending,
     ...clear,
-    ...ear,
+    ...alarm,
     ...chat,
     phone,
     heard,

@@ -39,7 +39,8 @@ it.each<[string, Partial<PetInviteContext>, PetInvite["id"] | undefined, PetInvi
 it("invites nobody to play who spoke of danger within the last two hours", async () => {
   vi.useFakeTimers({ now: at("20:00"), toFake: ["Date"] });
   const { readCurrentPetInvite } = await import("./currentInvite");
-  const { closeDanger, hearDanger } = await import("@/features/talk/chat/routing/dangerEar");
+  const { closeDanger } = await import("@/features/talk/chat/routing/alarmCard");
+  const { hearDanger } = await import("@/features/talk/chat/routing/dangerEar");
   expect((await readCurrentPetInvite())?.id).toBe("ritual_start");
   hearDanger("我不想活了");
   closeDanger();

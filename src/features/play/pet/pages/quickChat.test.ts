@@ -2,7 +2,8 @@
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getMemoriesSync } from "@/features/mind/memory/memoryState";
-import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
+import { dismissDanger } from "@/features/talk/chat/routing/dismissDanger";
 import { readDraft } from "@/features/talk/companion/chat/composerDraft";
 import { updatePrivacyConsent } from "@/features/user/consent/consentStore";
 import { useQuickChat } from "./useQuickChat";

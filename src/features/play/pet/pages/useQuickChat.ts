@@ -8,14 +8,11 @@ import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { newMessage } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { messagesToAiHistory } from "@/features/talk/chat/routing/aiHistory";
-import {
-  currentDanger,
-  dismissDanger,
-  hearDanger,
-  heldWords,
-  wasAlarmedLately,
-  wasTakenBackLately,
-} from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { dismissDanger } from "@/features/talk/chat/routing/dismissDanger";
+import { wasAlarmedLately, wasTakenBackLately } from "@/features/talk/chat/routing/howThingsStand";
+import { heldWords } from "@/features/talk/chat/routing/readAnswer";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { answerToDenial, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { wrapDrowsyReply } from "@/features/talk/chat/text/drowsy";

@@ -1,6 +1,6 @@
 import { type ComponentRef, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
-import { currentDanger, subscribeDanger } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger, subscribeDanger } from "@/features/talk/chat/routing/alarmCard";
 import { AppText, AppTextInput, LiveText, Radius, Spacing, Typography } from "@/ui";
 import { useKeyboardHeight } from "@/ui/sheetHooks";
 import { NightButton } from "../NightButton";

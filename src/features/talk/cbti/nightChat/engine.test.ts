@@ -1,7 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { wait } from "@/core/async";
 import { registeredStores } from "@/core/storeRegistry";
-import { closeDanger, currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { closeDanger, currentDanger } from "@/features/talk/chat/routing/alarmCard";
+import { dismissDanger } from "@/features/talk/chat/routing/dismissDanger";
 import { forgetWorry } from "@/features/talk/chat/routing/worry";
 import { NIGHT_COPY } from "./copy";
 import { openingReply, respondNightChat } from "./engine";

@@ -1,17 +1,12 @@
 import { TimeLimitError, withTimeLimit } from "@/core/async";
 import type { AiHistoryMessage } from "@/features/mind/ai/types";
 import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
-import {
-  assessDanger,
-  currentDanger,
-  dismissDanger,
-  hearDanger,
-  heldWords,
-  howThingsStand,
-  raiseAlarm,
-  takesBack,
-  wasAlarmedLately,
-} from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger, raiseAlarm } from "@/features/talk/chat/routing/alarmCard";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
+import { hearDanger } from "@/features/talk/chat/routing/dangerEar";
+import { dismissDanger } from "@/features/talk/chat/routing/dismissDanger";
+import { howThingsStand, wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
+import { heldWords, takesBack } from "@/features/talk/chat/routing/readAnswer";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { answerToDenial, stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { isPlainDenial } from "@/features/talk/safety/denial";

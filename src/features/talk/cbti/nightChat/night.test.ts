@@ -85,7 +85,7 @@ it("talks with somebody who lies awake, keeps his worry, and ends after a while"
   await again.say("我不想活了");
   expect(again.texts().at(-1)).toBe(NIGHT_COPY.crisis);
   again.close();
-  const { closeDanger } = await import("@/features/talk/chat/routing/dangerEar");
+  const { closeDanger } = await import("@/features/talk/chat/routing/alarmCard");
   closeDanger();
   expect((await begin()).texts()).toEqual([expect.stringContaining("急救电话")]);
   wake("06-09T05:31");
@@ -188,7 +188,7 @@ it.each([
   expect(chat.texts()).toHaveLength(3);
   await vi.waitUntil(() => chat.texts().length < 3);
   expect(chat.texts()).toEqual([opening, text]);
-  const { currentDanger } = await import("@/features/talk/chat/routing/dangerEar");
+  const { currentDanger } = await import("@/features/talk/chat/routing/alarmCard");
   expect(currentDanger()).not.toBeNull();
   expect(chat.host.onTakeBack).toHaveBeenCalledWith(chat.host.onPersist.mock.lastCall?.[2]);
 });

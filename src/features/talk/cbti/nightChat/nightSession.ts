@@ -10,7 +10,9 @@ import type { CbtiNightEvent, CbtiNightEventKind } from "@/features/mind/cbti/ty
 import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { captureMemoryScope, isMemoryScopeCurrent } from "@/features/mind/memory/memoryScope";
 import { getSleepNightDate } from "@/features/nights/sleep/nightDate";
-import { assessDanger, currentDanger, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
+import { assessDanger } from "@/features/talk/chat/routing/assessDanger";
+import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { hearWithSecondEar } from "@/features/talk/chat/routing/secondEar";
 import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { showToast } from "@/ui/Toast";

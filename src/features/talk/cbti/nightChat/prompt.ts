@@ -1,5 +1,5 @@
 import { AFTER_ALARM, ASKING_FOR_DREAMS } from "@/features/mind/velmo/persona/companionPrompt";
-import { wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { NIGHT_CHAT_PROMPT_MARKER } from "@/features/user/planMode/planText";
 import type { NightChatContext } from "./types";
 

@@ -19,9 +19,14 @@ afterEach(async () => {
 
 async function openEar() {
   const app = await startApp(server);
-  const [{ hearWithSecondEar }, ear] = await Promise.all([import("./secondEar"), import("./dangerEar")]);
+  const [{ hearWithSecondEar }, { hearDanger }, { currentDanger }, { dismissDanger }] = await Promise.all([
+    import("./secondEar"),
+    import("./dangerEar"),
+    import("./alarmCard"),
+    import("./dismissDanger"),
+  ]);
   await through(app.ensureApiSession());
-  return { ...app, ...ear, hearWithSecondEar };
+  return { ...app, currentDanger, dismissDanger, hearDanger, hearWithSecondEar };
 }
 const asked = () => server.faults.log.filter(({ path }) => `POST ${path}` === ROUTE).length;
 

@@ -7,7 +7,8 @@ import type { CompanionRouteDecision } from "@/features/mind/velmo/persona/chatS
 import { asOwnWish, doubtAbout, tellsOfOthersPast } from "@/features/talk/safety/classifySafety";
 import type { Reading } from "@/features/talk/safety/types";
 import { parseCompanionRouteJson } from "./aiRoute";
-import { currentDanger, raiseAlarm, wasExplained } from "./dangerEar";
+import { currentDanger, raiseAlarm } from "./alarmCard";
+import { wasExplained } from "./assessDanger";
 
 const LONGEST_MESSAGE = 1800;
 /** Longer nobody waits for the model's verdict, though it may still come. */

@@ -7,14 +7,14 @@ import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfK
 import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { quietSignsIn } from "@/features/talk/safety/signs/quietSigns";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
-import { findAskedIn } from "../text/dangers/findAsked";
 import { dangerSince } from "../text/findDanger";
+import { findAnswers } from "./knownAnswers";
 import { toldWith, type Worry, worriesAbout } from "./worry";
 
 /** "The car has stopped, shall I get out?": whoever asks what he may do now isn't out of it yet. */
 const ASKS_ON = new RegExp(
   [
-    "(?:能|可以|要|得|该|用|敢)[^，,。！!\\s]{0,12}(?:[吗嘛么不]|不能)[？?\\s]*$",
+    "(?:能|可以|要|得|该|用|敢|行|成|中)[^，,。！!\\s]{0,12}(?:[吗嘛么不]|不能)[？?\\s]*$",
     "([下去开进走回睡吃喝叫打挪抱])不\\1",
     "是不是(?!你)|会不会|签不签|严重[吗嘛么不]|能不能|可不可以|要不要|该不该|用不用|(?:咋|怎么)[办整]|[干做][啥嘛]|做什么|(?:给|找|打给|问)谁|[去往打]哪",
   ].join("|"),
@@ -35,7 +35,7 @@ export function deniesOnlyWhich(said: string): boolean {
   return (
     is.length > 0 ||
     quietSignsIn(SAYS_AGAIN.test(said) ? lines : [withoutRefuted(said)]) > 0 ||
-    (isNot.length > 0 && findAskedIn(lines, false).length > 0)
+    (isNot.length > 0 && findAnswers(lines, false).length > 0)
   );
 }
 
@@ -46,7 +46,7 @@ export function deniesOnlyWhich(said: string): boolean {
 export function wantsAnswer({ is, needs, lines }: Worry, isAsked: boolean, since: number): boolean {
   const isTold = isAsked || worriesAbout() !== null;
   if (!isTold && (is === "calm" || needs !== "help")) return false;
-  return findAskedIn(lines, isTold, isTold ? dangerSince(since) : undefined).length > 0;
+  return findAnswers(lines, isTold, isTold ? dangerSince(since) : undefined).length > 0;
 }
 
 /** A danger that is over. */
@@ -84,7 +84,7 @@ const EVERYDAY = /周末|外卖|咖啡|奶茶|火锅|玩|逛|电影|电视|旅�
 const NAMES_IT = 6;
 function asksOfIt(said: string, { danger }: Passed): boolean {
   if (!asksAny(said) || EVERYDAY.test(plainText(said))) return false;
-  return findAskedIn([said], true, danger).some(({ fit }) => fit >= NAMES_IT);
+  return findAnswers([said], true, danger).some(({ fit }) => fit >= NAMES_IT);
 }
 
 /** Whether he still speaks of a danger that has passed. */

@@ -196,6 +196,12 @@ export function noteAsked(): void {
   if (heard) memory.set({ ...memory.get(), heard: { ...heard, askedAt: heard.askedAt ?? Date.now() } });
 }
 
+/** For so many lines more she makes no joke. */
+export function noteWary(lines: number): void {
+  const { heard } = memory.get();
+  if (heard) memory.set({ ...memory.get(), heard: { ...heard, wary: Math.max(heard.wary, lines) } });
+}
+
 /** He has asked about the danger, or told of it: its question doesn't pass yet, however calm that sounds. */
 export function noteStillSpokenOf(): void {
   const { heard } = memory.get();

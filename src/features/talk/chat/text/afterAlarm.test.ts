@@ -33,7 +33,7 @@ it.each([
   // Nothing goes into the mouth of who can't be woken, whatever else was asked.
   [["我妈打完胰岛素手抖出汗", "叫她也不理我了", "要不我往她嘴里灌点糖水"], /什么都别往嘴里送/],
   // Several who feel ill beside a heater have no heart attack.
-  [["今天洗完澡头好晕", "我老公也说恶心 是不是晚饭吃坏了"], /^(?!.*心脏).*毒气/],
+  [["今天洗完澡头好晕", "我老公也说恶心 是不是晚饭吃坏了"], /^(?!.*心脏).*(?:毒气|外头)/],
   // No car, no headrest; and water that comes in is no burglar.
   [["地下室门口进水了", "才到脚脖子", "窗户有防盗网砸不开 门推得开一条缝"], /^(?!.*头枕).*挤出去/],
   [["外面刮台风", "水从阳台进来了"], /^(?!.*里屋).*插座/],
@@ -56,6 +56,12 @@ it.each([
   [["我爸胸口疼得厉害，出冷汗", "120来了 到医院了", "又疼了"], /护士/],
   [["我爸胸口疼得厉害，出冷汗", "没事了 医生看过了", "又下雨了"], /^(?!.*(?:急救|护士|医生))/],
   [["楼下着火了，楼道全是烟", "出来了 都没事", "我妈摔了 腿疼得动不了"], /^(?!.*火)/],
+  // What may become an emergency is warned of as long as he means to do it; what only sounds like it isn't, nor is his next joke.
+  [
+    ["小太阳上搭着裤子 烘一晚上应该能干", "关了裤子干不了啊 明天面试就这一条", "好嘞 那开着了 睡了"],
+    /^(?!晚安|好，|明天见|嗯，)/,
+  ],
+  [["小太阳上搭着裤子 烘一晚上应该能干", "好 我关了", "哈哈 今天老板把假发戴反了"], /^(?!.*关)/],
 ])("by herself, says after %j what comes first", async (messages, answer) => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });

@@ -1,7 +1,7 @@
 import { isHelpNeeded } from "@/core/quiet";
 import { toSimplified } from "@/core/simplified";
 import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
-import { type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
+import { type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import {
   isAtHospital,
   isInHospital,
@@ -12,25 +12,23 @@ import {
   speaksOfOther,
 } from "@/features/talk/safety/denial";
 import { dangersNamed, withoutRefuted } from "@/features/talk/safety/denialOfKind";
-import { type FirstSign, firstSignIn } from "@/features/talk/safety/signs/firstSigns";
+import { findWarning } from "@/features/talk/safety/warnings/findWarning";
 import {
   alarmToAnswer,
-  backAgain,
-  calmedBy,
   howThingsStand,
   lastAlarmReason,
   passedLately,
-  takenBackBy,
   wasAlarmedLately,
-} from "../routing/dangerEar";
+} from "../routing/howThingsStand";
 import { namesComplaint } from "../routing/intentClassifier";
+import { backAgain, calmedBy, takenBackBy } from "../routing/pastDangers";
 import { isThereAgain } from "../routing/stillMeant";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
 import { findDanger, noteDanger } from "./findDanger";
 import { givenLately, noteGiven, spokenOf } from "./given";
 import { explain, gladOfSafety, speakOf, tellOf } from "./ofDanger";
-import { tellToCall, tellToCallPolice } from "./wayToHelp";
+import { tellToCall, tellToCallPolice, withNumbers } from "./wayToHelp";
 
 /** What he has said, and when. */
 export interface Told {
@@ -41,10 +39,16 @@ export interface Told {
 /** So many of his last lines tell what it has become. */
 const LAST_LINES = 5;
 
+/** "到医院了 人好多 我想回家算了", "停好了 那我回车里睡": what he is about to do is nothing to be glad of. */
+const GIVES_UP =
+  /(?:想|先|就|要不|那我?)[^，,。\s]{0,3}(?:回家|回去|回车|回屋|走了|不看)|不(?:看|等|查|去)了|(?:明天|改天)再[来看去]/;
+const SEE_IT_THROUGH = "都到这一步了，先别走。等他们说行，再走。";
+
 /** To who is there, a call for help is of no use. */
 const AT_HOSPITAL = "那就好。照医生说的做，哪儿又不对劲，马上喊护士。";
 /** To who says that it is over: "I'm at the guard's now, I'm fine." */
 function gladThatPassed(said: string, reason?: Reason): string {
+  if (GIVES_UP.test(toSimplified(said))) return SEE_IT_THROUGH;
   if (isAtHospital(said, reason)) return AT_HOSPITAL;
   const last = spokenOf().at(-1);
   const glad = last ? gladOfSafety(last, said) : null;
@@ -80,8 +84,15 @@ export function tellWhatItIs(told: readonly string[]): string {
   const last = whichDanger(said.slice(-1));
   const isSaid = which.isPlain || (which.name !== undefined && dangersNamed(said.join("，")).includes(which.name));
   const isSaidLast = last.isPlain && last.reason !== "self_harm";
-  const name = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : backAgain(told.at(-1)));
+  const heard = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : backAgain(told.at(-1)));
+  const warning = heard ? undefined : findWarning(told.at(-1) ?? "");
+  const isOfCard = warning?.danger !== undefined && reasonOf(warning.danger) === alarmToAnswer().reason;
+  const name = heard ?? (isOfCard ? warning.danger : undefined);
   if (name) noteDanger(name, alarmToAnswer().since);
+  if (name && warning) {
+    noteGiven(name, warning.says[0]!);
+    return withNumbers(warning.says[0]!);
+  }
   return answerAtOnce(told, name ? { name, reason: reasonOf(name) } : which) ?? (name ? tellOf(name) : WITH_YOU);
 }
 
@@ -92,6 +103,7 @@ export function ownUp(said: string): string {
   const takenBack = takenBackBy(said);
   if (calmedBy(said)?.denial === "also") return wasAlarmedLately() ? "" : calm(said);
   if (!takenBack || isHelpNeeded()) return "";
+  if (takenBack.isInsisted) return lastAlarmReason() === "violence" ? MISHEARD : lettingGo();
   if (!takenBack.hasPassed) return MISHEARD;
   const reason = lastAlarmReason();
   const last = spokenOf().at(-1);
@@ -109,6 +121,8 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
 }
 
 const MISHEARD = "是我听岔了。";
+/** To who has said twice that his body is well: true whether it is or not. */
+const lettingGo = (): string => `${MISHEARD}真要难受，别等，${tellToCall()}。`;
 
 /** "120来了整栋楼都看见" speaks of no ambulance that comes. */
 const REFUSES = /[不没别][^，,。]{0,2}(?:打|叫)|(?:打|叫|来)[^，,。\s]*丢人|整栋楼|算了(?![^a-z]*1[12]0)/;
@@ -149,54 +163,3 @@ export const answerIfGrave = (words: string, told: readonly Told[]): string | nu
   ASKS_IF_GRAVE.test(toSimplified(words)) && told.some(({ text }) => namesComplaint(text))
     ? `隔着手机，我不敢说没事。拿不准就去急诊问一声，夜里也有人；忽然重了，就${tellToCall()}。`
     : null;
-
-const TIGHT_CHEST = /(?:胸|心口)[^，,。\s]{0,4}(?<!不|没有?)[闷堵憋]/;
-
-/**
- * What helps at once, and finds out whether it is more; it suits whoever is well, too. What he asks next is meant of the danger that it names.
- */
-const AT_FIRST: Readonly<Record<FirstSign, string>> = {
-  bone: "先别咽饭，也别喝醋，越咽扎得越深。喘气顺不顺？还扎着就去急诊，一会儿就取了。",
-  bite: "先用肥皂水冲一刻钟。破了皮，今晚就去打针，夜里急诊也有。",
-  swindle: "先停手，关掉共享，断网。叫你这么做的都是骗子，现在就打给银行。",
-  gas: "灯和开关都别碰。阀门在手边就关上，推开窗，人先到外头，再打燃气公司。",
-  gaveAway: "现在就打银行客服，把卡冻住，密码全改掉，再报警。",
-  lost: "走散的地方留一个人，别的人去近处和常去的地方找。现在就报警，不用等一天。",
-  current: "水里可能有电。别碰龙头，出来擦干，手干了去拉总闸。",
-  quake: "先趴到结实的桌子底下，护住头。停了再走楼梯出去，别坐电梯。",
-  onTheLine: "现在就挂。真警察、真银行不怕你挂，也不要你的密码。",
-  badAir: "浴室是燃气热水器吗？先开窗，到门外透口气。家里还有人也晕，就都出来。",
-  cut: "深不深？拿干净布按住，按着跟我说。",
-  flood: "水还在涨吗？插座插排别碰，鞋穿上。在低处就先上楼。",
-  burning: "先别睡，看看插座和充电器，哪个发烫？见了烟就先出门。",
-  confused: "忽然认错人，要当真。摸摸身上烫不烫，看看嘴歪不歪？",
-  drunkAtHome: "喝多了会动手吗？你现在在哪间屋？",
-  childAlone: "我陪你等。门锁好，谁敲都不开。能给爸爸妈妈发个消息吗？",
-};
-
-const MAY_BE: Partial<Record<FirstSign, DangerName>> = {
-  ...{
-    bone: "choking",
-    bite: "bite",
-    swindle: "blackmail",
-    gas: "gas",
-    current: "current",
-    quake: "quake",
-    lost: "other",
-  },
-};
-
-/** A tight chest is no alarm by itself, but whoever has it must know what would be one; so is what else may only begin. */
-export function warnOfChest(words: string): string | null {
-  if (TIGHT_CHEST.test(toSimplified(words)))
-    return `先坐起来歇一会儿。要是胸口还疼、出冷汗、胳膊发麻，或者喘不上气，别等，${tellToCall()}。`;
-  const sign = firstSignIn(words);
-  const danger = sign && MAY_BE[sign];
-  if (danger) {
-    noteAsked();
-    noteDanger(danger, alarmToAnswer().since);
-    noteGiven(danger, AT_FIRST[sign]);
-  }
-  const last = spokenOf().at(-1);
-  return sign ? AT_FIRST[sign] : last ? gladOfSafety(last, words) : null;
-}

@@ -1,22 +1,24 @@
 import { isInMainland } from "@/core/emergencyCall";
-import { once } from "@/core/learnt";
 import { toSimplified } from "@/core/simplified";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { type DangerName, reasonOf } from "@/features/talk/safety/dangers";
+import { isBareNo } from "@/features/talk/safety/denial";
 import { withoutRefuted } from "@/features/talk/safety/denialOfKind";
 import { hearTurn, type Turn } from "@/features/talk/safety/learnt/afterAlarm";
+import { refutes } from "../routing/insists";
 import { answerAsked, type InDanger } from "./answerAsked";
 import { LINES_OF } from "./dangers/allDangers";
-import type { DangerLines } from "./dangers/dangerLines";
+import type { DangerLines, MindLines } from "./dangers/dangerLines";
+import { MIND } from "./dangers/mind";
 import { noteDanger } from "./findDanger";
 import { givenLately, hasSpokenOf, isNew, noteGiven } from "./given";
 import { suitsPlace } from "./harmless";
+import { type Stance, stanceOf, standBy } from "./standBy";
 import { NAMES_HELP, nameHelp, withNumbers } from "./wayToHelp";
 
 /** Such help may stand first: "once you are outside" can't. */
 const NOW = "现在";
 
-type Slot = Exclude<keyof DangerLines, "mainland" | "help">;
 /** To what says nothing of the danger itself a friend says a word, and goes on about that. */
 const OPENS: Partial<Record<Turn, readonly string[]>> = {
   bother: ["夜里找人不算麻烦人。", "没人会笑话。", "别的都能过后再说，人要紧。"],
@@ -84,82 +86,89 @@ function saySinks(danger: DangerName, words: string, hasCalled: boolean): string
 }
 
 /** It gets worse while help is on its way. */
-const WHILE_WAITING = "再{call}说一声，哪儿变了就告诉他们。没反应、不喘气，就放平，使劲按胸口正中，一秒两下别停。";
+const WHILE_WAITING = "再{call}说一声，哪儿变了就告诉他们。";
 
+type Slot = Exclude<keyof MindLines, "mainland" | "help">;
 const SLOT_OF: Partial<Record<Turn, Slot>> = {
   ...{ why: "why", may: "may", later: "later", how: "tell", done: "done", worse: "worse" },
 };
-/** In this order she tells all that there is to know, to who only tells on. */
+/** In this order she goes on with who only tells on. */
 const IN_ORDER: readonly Slot[] = ["first", "may", "why", "tell", "later"];
-
-function linesIn(danger: DangerName, slot: Slot): readonly string[] {
-  const { mainland, help, ...lines } = LINES_OF[danger];
-  const more = (isInMainland() && mainland?.[slot as "tell"]) || [];
-  return slot === "tell" ? [...more, ...lines[slot]] : [...lines[slot], ...more];
-}
-
-/** How many of all her lines hold a character: "吃" stands in many, "阿司匹林" in hardly any. */
-const howCommon = once(() => {
-  const lines = Object.values(LINES_OF).flatMap(({ mainland, help, ...slots }) => Object.values(slots).flat());
-  const counts = new Map<string, number>();
-  for (const line of lines) for (const one of new Set(line)) counts.set(one, (counts.get(one) ?? 0) + 1);
-  return { counts, all: lines.length };
-});
-/** So much must a line touch on what he asks, to come before the one that is next; more where he only plays it down. */
-const TOUCHED = { may: 3.5, why: 8 };
-function touches(line: string, words: string, least: number): number {
-  const { counts, all } = howCommon();
-  const shared = [...new Set(words.match(/\p{L}/gu))].filter((one) => line.includes(one));
-  const touched = shared.reduce((sum, one) => sum + Math.log(all / (counts.get(one) ?? all)), 0);
-  return touched < least ? 0 : touched;
-}
 
 interface Manner {
   opening?: string;
   hasCalled?: boolean;
-  /** What he asks: "能吃阿司匹林吗" wants the line on aspirin. */
-  asked?: string;
-  touched?: number;
   /** It gets worse: the way to help comes before all else. */
   isWorse?: boolean;
-  /** All that he has told: where he is. */
-  told?: readonly string[];
 }
 
-/** The next line of these slots that he hasn't heard of late; else the one that he heard longest ago. */
-function sayNext(
+function say(
   danger: DangerName,
-  slots: readonly Slot[],
-  { opening = "", hasCalled = false, asked = "", touched = TOUCHED.may, isWorse = false, told = [] }: Manner = {},
+  line: string,
+  { opening = "", hasCalled = false, isWorse = false }: Manner,
+  isOnlyHelp = false,
 ): string {
-  const known = slots.flatMap((slot) => linesIn(danger, slot));
-  const suiting = known.filter((line) => suitsPlace(line, told, danger));
-  const all = suiting.length ? suiting : known;
-  const others = all.filter((line) => !(hasCalled && NAMES_HELP.test(line)));
-  const lines = others.length ? others : all;
-  const worth = (line: string): number => touches(line, asked, touched);
-  const fitting = lines.filter(isNew).toSorted((one, other) => worth(other) - worth(one));
-  const line = fitting[0] ?? pickFresh(lines, givenLately());
-  const help = hasCalled || slots.includes("asks") ? "" : nameHelp(line, danger, undefined, isWorse);
+  const help = hasCalled ? "" : nameHelp(line, danger, undefined, isWorse || isOnlyHelp);
   noteGiven(danger, opening, line);
   return opening + withNumbers(isWorse && help.startsWith(NOW) ? help + line : line + help);
 }
 
-/** Nothing is sure yet: a question. Who has heard anything of the danger hears what it may be. */
-export const askOf = (danger: DangerName): string => sayNext(danger, hasSpokenOf(danger) ? IN_ORDER : ["asks"]);
+const firstOf = (danger: DangerName): readonly string[] => {
+  const { first, mainland }: DangerLines = LINES_OF[danger];
+  return [...first, ...((isInMainland() && mainland?.first) || [])];
+};
 
-/** What it is, and what comes first. */
-export const tellOf = (danger: DangerName): string => sayNext(danger, IN_ORDER);
+/** Nothing is sure yet: a question. Who has heard anything of the danger hears what it may be. */
+export function askOf(danger: DangerName): string {
+  const line = LINES_OF[danger].asks.find(isNew);
+  if (hasSpokenOf(danger) || !line) return tellOf(danger);
+  noteGiven(danger, line);
+  return line;
+}
+
+/**
+ * What it is, and what comes first. Who has heard that isn't told it again, whatever he says, but where it gets worse or he walks into it.
+ */
+export function tellOf(
+  danger: DangerName,
+  stance: Stance = "tells",
+  manner: Manner & { told?: readonly string[] } = {},
+): string {
+  const { told = [], hasCalled = false, isWorse = false } = manner;
+  const lines = !hasCalled && (isWorse || !hasSpokenOf(danger)) ? firstOf(danger) : [];
+  const first = lines.find((line) => suitsPlace(line, told, danger) && line !== givenLately().at(-1));
+  return first ? say(danger, first, manner) : say(danger, standBy(stance, hasCalled), manner, true);
+}
 
 /** To who plays it down: the reason. */
-export const explain = (danger: DangerName): string => sayNext(danger, ["why", ...IN_ORDER]);
+export const explain = (danger: DangerName): string =>
+  danger in MIND ? sayNext(danger as keyof typeof MIND, ["why", ...IN_ORDER]) : tellOf(danger, "putsOff");
+
+/** The next line of these slots that he hasn't heard of late; else the one that he heard longest ago. */
+function sayNext(danger: keyof typeof MIND, slots: readonly Slot[], manner: Manner = {}): string {
+  const { mainland, ...texts }: MindLines = MIND[danger];
+  const more = (isInMainland() && mainland?.tell) || [];
+  const all = slots.flatMap((slot) => (slot === "tell" ? [...more, ...texts[slot]] : texts[slot]));
+  const others = all.filter((line) => !(manner.hasCalled && NAMES_HELP.test(line)));
+  const lines = others.length ? others : all;
+  return say(danger, lines.find(isNew) ?? pickFresh(lines, givenLately()), manner);
+}
+
+/** These can be told from what only sounds like them by looking once more; an illness that he plays down can't. */
+const SEEN_AT_A_GLANCE: readonly DangerName[] = [
+  ...(["fire", "gas", "water", "current", "quake", "height", "head", "wound", "bite", "swallowed", "other"] as const),
+  ...(["atTheDoor", "followed", "ride"] as const),
+];
+/** To who says for the first time that it was something else: the second time she believes him. */
+const ARE_YOU_SURE = ["真是这样就好。你再看一眼，拿得准吗？", "那最好。拿得准，我就放心了？"];
 
 /** What Velmo says of a danger to these words. `opening`: she owns up first. */
 export function speakOf(danger: DangerName, inDanger: InDanger, opening = ""): string {
   const { told, isThere, isUnclear, hasCalled, isAlarmedAnew, since } = inDanger;
-  const glad = isAlarmedAnew ? null : gladOfSafety(danger, told.at(-1) ?? "");
+  const words = told.at(-1) ?? "";
+  const glad = isAlarmedAnew ? null : gladOfSafety(danger, words);
   if (glad) return opening + glad;
-  const sinks = isThere ? saySinks(danger, told.at(-1) ?? "", hasCalled) : undefined;
+  const sinks = isThere ? saySinks(danger, words, hasCalled) : undefined;
   if (sinks) return opening + sinks;
   const answer = answerAsked(danger, inDanger);
   if (answer) {
@@ -167,38 +176,27 @@ export function speakOf(danger: DangerName, inDanger: InDanger, opening = ""): s
     return opening + answer.text;
   }
   if (isUnclear) return opening + askOf("other");
-  const words = told.at(-1) ?? "";
-  const warm = WARM.find(([wants]) => wants.test(toSimplified(words)))?.[1].find(isNew);
-  if (warm && !isAlarmedAnew && reasonOf(danger) !== "self_harm") {
-    const help = hasCalled ? "" : nameHelp(warm, danger);
-    noteGiven(danger, warm);
-    return opening + withNumbers(warm + help);
+  const asksOnce =
+    SEEN_AT_A_GLANCE.includes(danger) && !isBareNo(words) && refutes(words) ? ARE_YOU_SURE.find(isNew) : undefined;
+  if (asksOnce) {
+    noteGiven(danger, asksOnce);
+    return asksOnce;
   }
+  const warm = WARM.find(([wants]) => wants.test(toSimplified(words)))?.[1].find(isNew);
+  if (warm && !isAlarmedAnew && reasonOf(danger) !== "self_harm") return say(danger, warm, { opening, hasCalled });
   // "He didn't hit his head" alone tells of nothing that gets worse.
   const heard = withoutRefuted(words).trim() ? hearTurn(words) : undefined;
   // Where nothing is sure yet, nothing gets worse.
   const turn = heard === "worse" && !isThere ? undefined : heard;
-  const isWorse = turn === "worse" && !hasCalled;
-  if (turn === "worse" && hasCalled && reasonOf(danger) !== "violence" && isNew(WHILE_WAITING)) {
-    noteGiven(danger, WHILE_WAITING);
-    return opening + withNumbers(WHILE_WAITING);
-  }
-  const slot = turn === "worse" && hasCalled ? "done" : turn && SLOT_OF[turn];
-  if (slot && linesIn(danger, slot).some(isNew))
-    return sayNext(danger, slot === "may" ? [slot, hasCalled ? "done" : "worse"] : [slot], {
-      opening,
-      hasCalled,
-      told,
-      ...((slot === "may" || slot === "why") && { asked: toSimplified(words), touched: TOUCHED[slot] }),
-    });
-  if (!isThere && !slot) return opening + askOf(danger);
+  const isWorse = (turn === "worse" && !hasCalled) || isAlarmedAnew;
+  if (turn === "worse" && hasCalled && reasonOf(danger) !== "violence" && isNew(WHILE_WAITING))
+    return say(danger, WHILE_WAITING, { opening });
+  if (!isThere && !turn) return opening + askOf(danger);
+  const openings = turn && OPENS[turn];
+  const manner = { hasCalled, isWorse, opening: opening || (openings && pickFresh(openings, givenLately())) };
+  if (!(danger in MIND)) return tellOf(danger, stanceOf(words), { ...manner, told });
+  const slot = turn && SLOT_OF[turn];
   // Who has called needs no more reasons; who tells of another sign hears first what comes first.
   const before: readonly Slot[] = hasCalled ? ["done"] : isAlarmedAnew ? ["first", "worse"] : [];
-  const openings = turn && OPENS[turn];
-  return sayNext(danger, [...new Set([...before, ...IN_ORDER])], {
-    hasCalled,
-    told,
-    isWorse: isWorse || isAlarmedAnew,
-    opening: opening || (openings && pickFresh(openings, givenLately())),
-  });
+  return sayNext(danger as keyof typeof MIND, [...(slot ? [slot] : before), ...IN_ORDER], manner);
 }

@@ -72,7 +72,9 @@ it.each([
 
 it("answers about medicine without the AI, though he says goodnight with his question", async () => {
   server.faults.add({ on: "POST /ai/.*", how: "cut" });
-  expect((await talk.say("布洛芬能跟酒一起吃吗，睡了")).at(-1)?.text).toMatch(/酒和药别碰到一起|先别多吃，别混着吃/);
+  expect((await talk.say("布洛芬能跟酒一起吃吗，睡了")).at(-1)?.text).toMatch(
+    /酒和药别碰到一起|先别多吃，别混着吃|吃了药别喝/,
+  );
 });
 
 it("says once an evening that there is no network, and again only after there was one", async () => {

@@ -16,20 +16,24 @@ import { listenAhead } from "@/features/mind/velmo/said/listen";
 import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isApology, pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
-import { isTiredDriver } from "@/features/talk/safety/classifySafety";
+import { classifyCompanionSafety, isMereGroan, isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
 import { hasRecentSleep } from "../context/healthContext";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { currentDanger, howThingsStand, takenBackBy } from "../routing/dangerEar";
+import { currentDanger } from "../routing/alarmCard";
 import { CARE_MS } from "../routing/dangerEarMemory";
+import { howThingsStand } from "../routing/howThingsStand";
 import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
+import { takenBackBy } from "../routing/pastDangers";
 import { worryOver } from "../routing/worry";
-import { answerIfGrave, GO_ON, ownUp, stayWithWords, type Told, tellWhatItIs, warnOfChest } from "../text/afterAlarm";
+import { answerIfGrave, GO_ON, ownUp, stayWithWords, type Told, tellWhatItIs } from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
+import { askOf } from "../text/ofDanger";
 import { answerOfPhone } from "../text/phoneAnswers";
+import { warn } from "../text/warn";
 import type { ChatSession } from "./chatSession";
 import { findRequest, findWish } from "./heardRequests";
 import { answerId } from "./listenBeside";
@@ -143,16 +147,19 @@ export function resolveChatFallback(
   const isTalk = isMereTalk([...before, question]);
   const grave = takenBack || isTalk ? null : answerIfGrave(question, toldSince(history, COMPLAINT_MS));
   if (grave) return grave;
-  const held = takenBack?.held.at(-1);
+  const held = takenBack?.isInsisted ? undefined : takenBack?.held.at(-1);
   // It was no complaint: his body wants no advice.
   if (held) return getAIReply(held, profile, saidLately(history), toldLately(history));
-  const warning = warnOfChest(question);
-  if (warning && warning !== last) return warning;
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
   const wantsNone = told && isAnsweredByKept(question);
   const hers = saidLately(history);
   const isWorried = stands.is === "worried" && !onlyAddsUp(stands, question, before);
+  // "想死 ppt没保存" is a groan, and he may mean it all the same.
+  if (isMereGroan(question) && classifyCompanionSafety(question, null)?.reason === "self_harm") return askOf("die");
+  // What needs a doctor's word has answers of its own.
+  const warning = isWorried && stands.needs === "doctor" ? null : warn(question);
+  if (warning) return warning;
   const advice = wantsNone ? null : isWorried ? careForStake(stands, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");

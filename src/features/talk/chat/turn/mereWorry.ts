@@ -4,7 +4,7 @@ import { likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { hearStake } from "@/features/talk/safety/atStake";
 import { saysWhatItWas } from "@/features/talk/safety/denial";
 import type { ChatMessage } from "../model/chatTypes";
-import { wasAlarmedLately } from "../routing/dangerEar";
+import { wasAlarmedLately } from "../routing/howThingsStand";
 import { forgetWorry, type Worry, worryOver } from "../routing/worry";
 
 /** By themselves his last words say nothing of a danger up to here, and those before them hardly anything. */

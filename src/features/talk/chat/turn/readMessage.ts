@@ -3,7 +3,7 @@ import { isConsultSessionExpired } from "@/features/talk/consult/session";
 import { getConsultSessionSync, getPausedConsultSessionSync } from "@/features/talk/consult/sessionStore";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { howThingsStand } from "../routing/dangerEar";
+import { howThingsStand } from "../routing/howThingsStand";
 import { isAskedForWords } from "./askedForWords";
 import type { ChatSession } from "./chatSession";
 import { inFullWords, takenFromLast } from "./goingOn";

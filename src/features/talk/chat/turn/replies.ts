@@ -6,7 +6,7 @@ import type { ConsultTurnResult } from "@/features/talk/consult/turn/runConsultT
 import { velmoMessage } from "../model/chatMessage";
 import { appendChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { mayBeOverheard } from "../routing/dangerEar";
+import { mayBeOverheard } from "../routing/howThingsStand";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
 import { answerToDenial } from "../text/afterAlarm";
 import { isHushed } from "./hush";

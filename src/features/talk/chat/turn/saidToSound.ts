@@ -8,7 +8,7 @@ import { CHILD, RELATIVE } from "@/features/talk/safety/words/vocabulary";
 import { chatMessageTimestamp } from "../model/chatMessage";
 import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { currentDanger } from "../routing/dangerEar";
+import { currentDanger } from "../routing/alarmCard";
 import { FRESH_MS } from "./goingOn";
 
 /** What was said last was about the sound, and so is what follows. */

@@ -9,15 +9,12 @@ import { loadConsultSession } from "@/features/talk/consult/sessionStore";
 import { isPlainDenial } from "@/features/talk/safety/denial";
 import { currentChatMessages, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import {
-  currentDanger,
-  dismissDanger,
-  hearDanger,
-  heldWords,
-  mayBeOverheard,
-  takenBackBy,
-  wasAlarmedLately,
-} from "../routing/dangerEar";
+import { currentDanger } from "../routing/alarmCard";
+import { hearDanger } from "../routing/dangerEar";
+import { dismissDanger } from "../routing/dismissDanger";
+import { mayBeOverheard, wasAlarmedLately } from "../routing/howThingsStand";
+import { takenBackBy } from "../routing/pastDangers";
+import { heldWords } from "../routing/readAnswer";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerBesideCard, answerLocally, sayBesides } from "./localReply";

@@ -6,7 +6,7 @@ import { velmoMessage } from "../model/chatMessage";
 import { appendChatMessages } from "../model/chatStore";
 import { subscribeProactiveAgent } from "../proactive/bus";
 import { buildProactiveAgentMessage } from "../proactive/messages";
-import { closeDanger, dangerShownIn, subscribeDanger } from "../routing/dangerEar";
+import { closeDanger, dangerShownIn, subscribeDanger } from "../routing/alarmCard";
 import { ChatSession } from "./chatSession";
 import { answerAfterCard, sendMessage } from "./sendMessage";
 import type { ChatScreen, SendOptions } from "./turnTypes";

@@ -4,7 +4,7 @@ import { snapshotFromCircadian } from "@/features/mind/velmo/persona/personality
 import { newMessage } from "../model/chatMessage";
 import { appendChatMessages, changeChatMessages, changeVoiceDraft, updateChatMessage } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
-import { wasAlarmedLately } from "../routing/dangerEar";
+import { wasAlarmedLately } from "../routing/howThingsStand";
 import type { ChatSession } from "./chatSession";
 import type { SendOptions } from "./turnTypes";
 

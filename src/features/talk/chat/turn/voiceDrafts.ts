@@ -13,7 +13,7 @@ import { getConsultSessionRevision } from "@/features/talk/consult/sessionStore"
 import { subscribePrivacyConsent } from "@/features/user/consent/consentStore";
 import { newMessage } from "../model/chatMessage";
 import { appendVoiceDraft, changeVoiceDraft, isVoiceDraft } from "../model/chatStore";
-import { assessDanger } from "../routing/dangerEar";
+import { assessDanger } from "../routing/assessDanger";
 import type { ChatSession } from "./chatSession";
 import { isForPlaying, readMessage } from "./readMessage";
 import { sendMessage } from "./sendMessage";

@@ -11,7 +11,7 @@ import { readCompanionFacts } from "../context/companionFacts";
 import { buildVelmoHealthContext, hasRecentSleep } from "../context/healthContext";
 import type { ChatMessage } from "../model/chatTypes";
 import { messagesToAiHistory, prepareStyledChatHistory } from "../routing/aiHistory";
-import { wasAlarmedLately, wasTakenBackLately } from "../routing/dangerEar";
+import { wasAlarmedLately, wasTakenBackLately } from "../routing/howThingsStand";
 import { EXPLAIN_RETRY_NUDGE, violatesExplainReply } from "../routing/replyChecks";
 import { getPendingNotes } from "../text/companionContent";
 import { buildDrowsyReply, type DrowsyReply } from "../text/drowsy";

@@ -5,7 +5,7 @@ import { getPlanMode } from "@/features/mind/cbti/usePlanMode";
 import { isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { velmoMessage } from "@/features/talk/chat/model/chatMessage";
 import { appendChatMessages, useChatMessages } from "@/features/talk/chat/model/chatStore";
-import { wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { useConsultSession } from "@/features/talk/consult/sessionStore";
 import { CBTI_ENTRY_CHIP, CBTI_ENTRY_INTRO, mentionsChronicInsomnia } from "@/features/user/planMode/entryChip";
 

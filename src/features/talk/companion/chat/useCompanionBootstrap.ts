@@ -23,8 +23,9 @@ import {
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
 import { toolForms } from "@/features/talk/chat/model/toolForms";
 import { emitMemoryFollowUp } from "@/features/talk/chat/proactive/messages";
-import { loadLastAlarm, wasAlarmedLately } from "@/features/talk/chat/routing/dangerEar";
+import { loadLastAlarm } from "@/features/talk/chat/routing/alarmCard";
 import { hearOn } from "@/features/talk/chat/routing/hearOn";
+import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
 import { planBlocksNow } from "@/features/user/planMode/planMode";

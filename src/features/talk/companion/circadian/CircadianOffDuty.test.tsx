@@ -2,7 +2,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { getCircadianState } from "@/features/mind/velmo/persona/circadian";
-import { currentDanger } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
 import { CircadianOffDuty } from "./CircadianOffDuty";
 
 const addNote = vi.hoisted(() => vi.fn<(text: string) => Promise<void>>());

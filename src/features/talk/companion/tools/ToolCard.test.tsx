@@ -9,7 +9,8 @@ import {
   loadChatMessages,
   useChatMessages,
 } from "@/features/talk/chat/model/chatStore";
-import { currentDanger, dismissDanger } from "@/features/talk/chat/routing/dangerEar";
+import { currentDanger } from "@/features/talk/chat/routing/alarmCard";
+import { dismissDanger } from "@/features/talk/chat/routing/dismissDanger";
 import type { MeditationOutcome } from "@/features/talk/creativeTools/meditation/types";
 import LyingInPage from "@/features/talk/creativeTools/tools/LyingInPage";
 import { lazyMessages } from "@/features/talk/creativeTools/tools/lazyMessages";

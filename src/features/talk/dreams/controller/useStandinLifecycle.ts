@@ -13,7 +13,7 @@ import { tryRevealPendingReports } from "@/features/mind/dreams/proxy/reveal";
 import { loadDreamStandin } from "@/features/mind/dreams/proxy/standinStore";
 import type { StandinMission, StandinReport } from "@/features/mind/dreams/proxy/types";
 import type { CircadianPhase } from "@/features/mind/velmo/persona/types";
-import { subscribeDanger } from "@/features/talk/chat/routing/dangerEar";
+import { subscribeDanger } from "@/features/talk/chat/routing/alarmCard";
 import { isAppActive, subscribeAppState } from "@/platform/appState";
 import { hasOpenLayer, subscribeLayers } from "@/ui/layers";
 import { showToast } from "@/ui/Toast";

@@ -6,6 +6,7 @@ import { findWhen, named, readWhen, type When } from "@/features/mind/velmo/said
 import { whichDanger } from "@/features/talk/safety/atStake";
 import { type DangerName, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { offerAnswers } from "../../routing/knownAnswers";
 import { ASKED } from "./asked/all";
 
 interface Answer {
@@ -111,3 +112,5 @@ export function findAskedIn(lines: readonly string[], isTold: boolean, known?: D
     ({ isSure, isWanted }) => isSure || (isTold && (isWanted || isOfIt)),
   );
 }
+
+offerAnswers(findAskedIn);

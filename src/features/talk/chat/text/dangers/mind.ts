@@ -1,4 +1,4 @@
-import type { DangerLines } from "./dangerLines";
+import type { MindLines } from "./dangerLines";
 
 /** Who may want to die, whose friend may, and who is splendid after nights without sleep. */
 export const MIND = {
@@ -102,28 +102,4 @@ export const MIND = {
       "要是又一夜不睡，或者老觉得有人要害自己，当天就去医院，别再等。",
     ],
   },
-  other: {
-    asks: ["没事吧？", "这会儿还好吧？跟我说说。"],
-    first: [
-      "先离危险远点，别一个人进去救人。伤了病了{call}，困住了、起火了{fire}，有坏人、找不着人{police}。",
-      "把在哪儿、怎么了，发给信得过的人。电梯停了别扒门，按铃等；地震就抱住头躲桌下，停了走楼梯。",
-    ],
-    worse: ["先离开那儿，别的都不要了。伤了病了{call}，困住了、起火了{fire}，有坏人{police}。"],
-    why: [
-      "拿不准也可以打。那头的人会问，问完帮着拿主意，不算打扰。",
-      "自己扛着，容易往轻里想。换个人听听，更看得清。",
-      "好多事一开头都不像大事。早一步好办，晚了就难了。",
-    ],
-    may: [
-      "拿不准能不能做，就先别做。伤着的人别挪，除非那儿还有危险。打电话问，那头会一步步教。",
-      "东西先别管，人要紧。要去哪儿，先跟人说一声。",
-      "酒先别喝，车先别开，药别乱加。脑子清楚，才好办。",
-    ],
-    later: [
-      "夜里要是更糟了，不一定来得及叫人。趁现在清醒，先打个电话问。",
-      "真要躺下，先告诉一个人，请他过会儿来看看，或打电话来。",
-    ],
-    tell: ["先说在哪儿，再说出了什么事、现在怎么样。别先挂，听那头问。"],
-    done: ["先待在安全的地方。手机充上电，放手边，帮忙的人好找过来。", "好点了也别一个人待着。又不对劲，就马上再打。"],
-  },
-} satisfies Record<string, DangerLines>;
+} satisfies Record<string, MindLines>;

@@ -1,9 +1,12 @@
+import { ASKED_OF_ATTACKS } from "./attacks";
 import { FIRST } from "./first";
 import { ASKED_OF_ILLNESS } from "./illness";
 import { ASKED_OF_INJURY } from "./injury";
 import { ASKED_OF_MIND } from "./mind";
+import { ASKED_OUTSIDE } from "./outside";
 import { ASKED_OF_PEOPLE } from "./people";
 import { ASKED_OF_PLACES } from "./places";
+import { ASKED_OF_THE_SWALLOWED } from "./swallowed";
 import { WHERE_IT_TURNS } from "./turns";
 
 /**
@@ -18,5 +21,8 @@ export const ASKED: readonly string[] = [
   ASKED_OF_MIND,
   ASKED_OF_PEOPLE,
   ASKED_OF_PLACES,
+  ASKED_OF_ATTACKS,
+  ASKED_OUTSIDE,
+  ASKED_OF_THE_SWALLOWED,
   WHERE_IT_TURNS,
 ];

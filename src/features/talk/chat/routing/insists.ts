@@ -1,0 +1,41 @@
+import { createScopedValue } from "@/features/mind/memory/memoryScope";
+import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
+import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
+import { hearStake } from "@/features/talk/safety/atStake";
+import type { DangerName } from "@/features/talk/safety/dangers";
+import { saysNo, saysWhatItWas } from "@/features/talk/safety/denial";
+import { readCorrection } from "@/features/talk/safety/denialOfKind";
+import { dangerSince } from "../text/findDanger";
+import { alarmToAnswer, wasAlarmedLately } from "./howThingsStand";
+
+/** How often he has said of this alarm that it is nothing, and whether he has said what it was. */
+const refuted = createScopedValue({ since: 0, times: 0, isExplained: false });
+const ENOUGH = 2;
+
+/** By themselves these words say nothing of a danger. */
+const HARMLESS = 0.1;
+const SAID_BEFORE = /都说了|听不懂|没听懂|听岔|我说的?是|开玩笑|虚惊|误会|原来是/;
+const explains = (said: string): boolean =>
+  saysWhatItWas(said) || SAID_BEFORE.test(said) || readCorrection(said).isNot.length > 0;
+
+/** "哈哈 是猫啦": he says what it was, and nothing else that sounds like a danger. */
+export const refutes = (said: string): boolean =>
+  (explains(said) || saysNo(said)) && !asksAny(said) && hearStake([said], hearBesides).help < HARMLESS;
+
+/** What he is about to do can't be mistaken for something else. */
+const HIS_OWN_DEED: readonly DangerName[] = ["height", "sleepyDriver", "drunkDriver", "elated", "lured"];
+
+/**
+ * "是我室友", "都说了是室友 没事了": whoever has said so twice is believed, whatever all his words together still sound like. To go on would
+ * help nobody, and the way to help stays at hand. Who may want to die may say anything to be left alone.
+ */
+export function insists(said: string): boolean {
+  const { since, reason } = alarmToAnswer();
+  const danger = dangerSince(since);
+  const isOfDeed = reason === "self_harm" || (danger !== undefined && HIS_OWN_DEED.includes(danger));
+  if (!said || !wasAlarmedLately() || isOfDeed || !refutes(said)) return false;
+  const before = refuted.get().since === since ? refuted.get() : { times: 0, isExplained: false };
+  const isExplained = before.isExplained || explains(said);
+  refuted.set({ since, times: before.times + 1, isExplained });
+  return isExplained && before.times + 1 >= ENOUGH;
+}

@@ -1,0 +1,49 @@
+import { once } from "@/core/learnt";
+import { plainText } from "@/core/plainText";
+import { remembering } from "@/core/remembering";
+import { findWhen, readWhen, type When } from "@/features/mind/velmo/said/when";
+import { tellsTale } from "../classifySafety";
+import type { DangerName } from "../dangers";
+import { WARNINGS } from "./all";
+
+/** Something told in passing that is no emergency yet, and may become one tonight: "电瓶车推屋里充电了". */
+export interface Warning {
+  /** The words that tell it. */
+  when: When;
+  /** What it would become. */
+  danger: DangerName | undefined;
+  /** What is dangerous about it, and what to do; a plain no to who objects; a last word to who does it all the same. */
+  says: readonly string[];
+}
+
+interface Section {
+  never: readonly string[];
+  warnings: readonly Warning[];
+}
+const openSections = once((): Section[] =>
+  WARNINGS.map(({ never, lines }) => ({
+    never: never.split("|"),
+    warnings: lines
+      .trim()
+      .split("\n")
+      .map((line) => {
+        const [danger = "", when = "", says = ""] = line.split("\t");
+        const name = danger === "-" ? undefined : (danger as DangerName);
+        return { when: readWhen(when), danger: name, says: says.split(" / ") };
+      }),
+  })),
+);
+
+/** What she has to warn of in these words, the surest first. */
+export const findWarning = remembering(10, (said: string): Warning | undefined => {
+  if (tellsTale(said)) return undefined;
+  const text = plainText(said);
+  const found = openSections()
+    .filter(({ never }) => !never.some((word) => text.includes(word)))
+    .flatMap(({ warnings }) => warnings)
+    .flatMap((warning) => {
+      const fit = findWhen(warning.when, text, "", "")?.fit;
+      return fit === undefined ? [] : [{ fit, warning }];
+    });
+  return found.toSorted((one, other) => other.fit - one.fit)[0]?.warning;
+});
