@@ -45,6 +45,9 @@ const HOPES = /(?:没事儿?|要紧|严重|正常)[吧吗么嘛]$/u;
 /** "My husband says it's nothing, too": he hasn't looked. */
 const SAID_BY_OTHER = new RegExp(`(?:${OTHER})[^,]{0,3}[说讲][^,]{0,3}(?:没事|没关系|不要紧|不碍事|正常)`, "u");
 /** "Call the police on my own son?", "he didn't mean to": who excuses him says that it happened. */
+/** "进来了 他站门口抽烟呢": it isn't over as long as he is there. */
+const STILL_NEAR =
+  /(?:[他她]|那男的|那个?人)(?:还|就|又)?(?:站|守|等[着在]|盯|看着我|跟[着进]|在(?:门|外|楼下|敲|踹))/u;
 const EXCUSES_HIM = new RegExp(
   `(?:^|,)(?:[他她那这]|人家)(?:毕竟|可|又|也|就)?(?:是我的?(?:${RELATIVE}|${CHILD}|男人)|不是故意|不是存心|平时(?:不|挺|很))`,
   "u",
@@ -134,8 +137,11 @@ export const saysNo = (text: string): boolean =>
 export const isPlainDenial = (text: string): boolean =>
   saysNo(text) && ![text, ...clausesOf(text)].some((words) => hears(words, "back", "passed") >= SURE);
 
+/** "It's not that bad, at home we do so every year": that explains nothing. */
+const PLAYS_DOWN = /夸张|小题大做|大惊小怪|(?:年年|每年|从小|一直|老家|大家|天天)[^，,。]{0,3}这[么样]/;
 /** "I was talking of a film": not merely that there is nothing. */
 export const saysWhatItWas = (text: string): boolean =>
+  !PLAYS_DOWN.test(toSimplified(text)) &&
   [text, ...clausesOf(text)].some((words) => hears(words, "back", "other") >= SURE);
 
 /** "The woman in it took a whole bottle", "not I, it was a film": that he may well say, whatever the alarm was about. */
@@ -163,7 +169,8 @@ export function readDenial(text: string, denied: Denied, isLate = false): Denial
   // A pain has passed when he says so; who was tired of living says so, too, to be left alone.
   const ends: Answer[] = mayBeMistaken(denied) ? ["back", "passed"] : ["back"];
   const plain = clausesOf(text).join();
-  if (reason === "violence" && EXCUSES_HIM.test(plain) && !IN_PLAY.test(plain)) return null;
+  const isThere = STILL_NEAR.test(plain) || EXCUSES_HIM.test(plain);
+  if (reason === "violence" && isThere && !IN_PLAY.test(plain)) return null;
   if (urgency === "urgent" || isLate) {
     const isSure = hears(text, ...ends) >= (isLate ? SURE_LATER : SURE_OF_ALARM);
     if (!isSure || (urgency === "urgent" && !mayBeMistaken(denied))) return null;
@@ -180,6 +187,6 @@ export function readDenial(text: string, denied: Denied, isLate = false): Denial
   const isLeftOpen = others.length === clauses.length || others.some((clause) => LEAVES_OPEN.test(clause));
   // "No, it's just that my eyes are swollen shut": what he adds is the danger. Or it is his father's.
   const isHeeded = mayBeMistaken(denied) || !clauses.some(isNo);
-  const isThere = isHeeded && hears(text, "danger", "other") >= SURELY_THERE;
-  return (isLeftOpen && !isExplained) || isThere ? null : "also";
+  const isTold = isHeeded && hears(text, "danger", "other") >= SURELY_THERE;
+  return (isLeftOpen && !isExplained) || isTold ? null : "also";
 }

@@ -37,7 +37,7 @@ export const withoutRefuted = (text: string): string => toSimplified(text).repla
 const NAMED: Partial<Record<DangerName, RegExp>> = {
   gas: /煤气|燃气|液化气|臭鸡蛋/,
   coals: /毒气|煤烟|烧炭|炭[火盆]/,
-  fire: /(?<![熄灭])火(?![车锅烧])|电瓶/,
+  fire: /(?<![熄灭]|打着)火(?![车锅烧])|电瓶/,
   water: /漏水|渗水|进水|滴水|淹/,
   current: /[触漏]电|电着/,
   head: /[碰磕撞]到?了?头/,

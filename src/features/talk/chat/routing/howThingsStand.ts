@@ -4,6 +4,7 @@ import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
 import { currentDanger, loadLastAlarm } from "./alarmCard";
 import { type Alarm, CARE_MS, gravestOf, isGrave, isRecent, lastAlarm, type Reason } from "./dangerEarMemory";
 import { calmedBy, lastPassed, takenBackBy } from "./pastDangers";
+import { speaksOfElse } from "./speaksOfElse";
 import { isOfPassed, type Passed, wantsAnswer } from "./stillMeant";
 import { askedSince, goesOnAbout, mayMatterStill, type Worry, worriesAbout, worryOver } from "./worry";
 
@@ -35,8 +36,13 @@ export interface Standing extends Omit<Worry, "is"> {
 /** What these words belong to, and the alarm that he hasn't denied. */
 export function howThingsStand(said: string): Standing {
   const heard = worryOver(said);
-  // Since the card he may have spoken of nothing but the rain.
-  const hasMovedOn = wasAlarmedLately() && !goesOnAbout(said) && !mayMatterStill();
+  // Since he was asked about despair he may have spoken of nothing but the rain.
+  const hasMovedOn =
+    wasAlarmedLately() &&
+    lastAlarm.get().reason === "self_harm" &&
+    !goesOnAbout(said) &&
+    !mayMatterStill() &&
+    speaksOfElse(said);
   const worry: Worry = hasMovedOn ? { ...heard, is: "uneasy", needs: "doctor" } : heard;
   const mayBeMeant = worry.is === "worried" || mayMatterStill() || alarmToAnswer().words.length > 1;
   if (isHelpNeeded() || (wasAskedLately() && mayBeMeant)) return { ...worry, is: "alarm" };

@@ -1,26 +1,36 @@
+import { clausesOf } from "@/core/plainText";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
-import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
-import { hearStake } from "@/features/talk/safety/atStake";
 import type { DangerName } from "@/features/talk/safety/dangers";
 import { saysNo, saysWhatItWas } from "@/features/talk/safety/denial";
 import { readCorrection } from "@/features/talk/safety/denialOfKind";
 import { dangerSince } from "../text/findDanger";
 import { alarmToAnswer, wasAlarmedLately } from "./howThingsStand";
+import { isHarmlessAlone } from "./worry";
 
 /** How often he has said of this alarm that it is nothing, and whether he has said what it was. */
 const refuted = createScopedValue({ since: 0, times: 0, isExplained: false });
 const ENOUGH = 2;
 
-/** By themselves these words say nothing of a danger. */
-const HARMLESS = 0.1;
 const SAID_BEFORE = /都说了|听不懂|没听懂|听岔|我说的?是|开玩笑|虚惊|误会|原来是/;
 const explains = (said: string): boolean =>
   saysWhatItWas(said) || SAID_BEFORE.test(said) || readCorrection(said).isNot.length > 0;
 
+/** "好好的 就是脸有点白": something is wrong all the same. */
+const IS_UNWELL = /[脸嘴手][^，,。\s]{0,3}[白紫青麻]|晕|吐|发软|喘|烫|疼|血|犯困|没劲|抖|冒头|上来/;
+
+/** What he says besides his questions: "没事啦 你晚上吃啥". */
+const besidesAsking = (said: string): string =>
+  clausesOf(said)
+    .filter((clause) => !asksAny(clause))
+    .join("，");
+
 /** "哈哈 是猫啦": he says what it was, and nothing else that sounds like a danger. */
-export const refutes = (said: string): boolean =>
-  (explains(said) || saysNo(said)) && !asksAny(said) && hearStake([said], hearBesides).help < HARMLESS;
+export function refutes(said: string): boolean {
+  const told = besidesAsking(said);
+  const isNo = explains(told) || saysNo(told);
+  return isNo && !IS_UNWELL.test(told) && isHarmlessAlone(said);
+}
 
 /** What he is about to do can't be mistaken for something else. */
 const HIS_OWN_DEED: readonly DangerName[] = ["height", "sleepyDriver", "drunkDriver", "elated", "lured"];
@@ -35,7 +45,7 @@ export function insists(said: string): boolean {
   const isOfDeed = reason === "self_harm" || (danger !== undefined && HIS_OWN_DEED.includes(danger));
   if (!said || !wasAlarmedLately() || isOfDeed || !refutes(said)) return false;
   const before = refuted.get().since === since ? refuted.get() : { times: 0, isExplained: false };
-  const isExplained = before.isExplained || explains(said);
+  const isExplained = before.isExplained || explains(besidesAsking(said));
   refuted.set({ since, times: before.times + 1, isExplained });
   return isExplained && before.times + 1 >= ENOUGH;
 }

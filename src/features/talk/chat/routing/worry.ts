@@ -35,6 +35,8 @@ interface Heard extends Stake {
   said: string;
   lines: readonly string[];
   at: number;
+  /** How likely anything is at stake in these words by themselves. */
+  alone: number;
   /** Something is at stake in what he has said since the last card, too. */
   goesOn: boolean;
   /** So many lines have said nothing that may matter. */
@@ -96,7 +98,7 @@ export const noteRelief = (): void =>
   memory.set({
     lines: [],
     heard: {
-      ...{ help: 0, doctor: 0, said: "", lines: [], at: Date.now(), goesOn: false, isSure: false },
+      ...{ help: 0, doctor: 0, alone: 0, said: "", lines: [], at: Date.now(), goesOn: false, isSure: false },
       ...{ calm: 0, wary: TOGETHER, unclear: 0 },
     },
   });
@@ -138,6 +140,7 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
   const since = isAlone ? lines.slice(-1) : sinceCard(talkLately());
   const now = since.length < lines.length ? hear(since, earForTalk) : stake;
   const later = now.help + now.doctor;
+  const alone = lines.length > 1 ? hearStake([said], earForTalk) : heardNow;
   const mayBeDanger = stake.help >= AT_STAKE.perhaps && stake.help > stake.doctor;
   const unclear = (last?.unclear ?? 0) + Number(mayBeDanger);
   const surely = lines.length > 1 ? AT_STAKE.surely : SURELY_ALONE;
@@ -147,6 +150,7 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
     said,
     lines,
     at: Date.now(),
+    alone: alone.help + alone.doctor,
     goesOn: later >= AT_STAKE.surely,
     calm: later < AT_STAKE.perhaps ? (last?.calm ?? 0) + 1 : 0,
     wary: isSure ? TOGETHER : Math.max(0, (last?.wary ?? 0) - 1),
@@ -215,6 +219,9 @@ const after = (said: string): Heard | null => {
 
 /** "Granny says it'll pass if he sweats": who goes on about it denies nothing. */
 export const goesOnAbout = (said: string): boolean => after(said)?.goesOn === true;
+
+/** Whether his last words say nothing of a danger by themselves. */
+export const isHarmlessAlone = (said: string): boolean => (after(said)?.alone ?? 1) < AT_STAKE.perhaps;
 
 /** Whether all that he has told, these words too, sounds like a danger still: who only plays it down has explained nothing. */
 export function isStillThere(said: string): boolean {

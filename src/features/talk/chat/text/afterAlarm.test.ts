@@ -33,7 +33,7 @@ it.each([
   // Nothing goes into the mouth of who can't be woken, whatever else was asked.
   [["我妈打完胰岛素手抖出汗", "叫她也不理我了", "要不我往她嘴里灌点糖水"], /什么都别往嘴里送/],
   // Several who feel ill beside a heater have no heart attack.
-  [["今天洗完澡头好晕", "我老公也说恶心 是不是晚饭吃坏了"], /^(?!.*心脏).*(?:毒气|外头)/],
+  [["今天洗完澡头好晕", "我老公也说恶心 是不是晚饭吃坏了"], /^(?!.*心脏).*(?:毒气|外头|煤气)/],
   // No car, no headrest; and water that comes in is no burglar.
   [["地下室门口进水了", "才到脚脖子", "窗户有防盗网砸不开 门推得开一条缝"], /^(?!.*头枕).*挤出去/],
   [["外面刮台风", "水从阳台进来了"], /^(?!.*里屋).*插座/],

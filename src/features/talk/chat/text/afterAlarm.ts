@@ -75,7 +75,7 @@ function calm(said: string): string {
 }
 
 /** A mere card in answer to his words would leave him alone with it. */
-const WITH_YOU = "我在，你说。";
+const WITH_YOU = "我在。你这会儿安全吗？最急的是哪件，先跟我说。";
 /** What it may be that he has told, and what comes first, where that is sure enough. */
 export function tellWhatItIs(told: readonly string[]): string {
   const said = told.map(withoutRefuted);

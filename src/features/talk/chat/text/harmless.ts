@@ -12,7 +12,7 @@ const GIVES =
   /(?:^|[，。])(?:就|先|能|马上|再|低了就|低着就)?(?:得|小口)?(?:喝|吃|喂|抿|灌|含)(?!了|过|得|药|酒|这类|两口)/;
 const IF_AWAKE = /醒|咽|糊涂|迷糊|叫不|叫得/;
 
-const REASSURES = /放心些|没大事|(?:^|[，。])(?:能睡|可以睡|没事|不要紧)/;
+const REASSURES = /放心些|没大事|能睡(?!着)|(?:^|[，。])(?:可以睡|没事|不要紧)/;
 
 /** What only somebody in a car has at hand, and who has told of one: no ambulance, and not "I'm in no car". */
 const OF_A_CAR = /头枕|侧窗|安全带|砸离人远|车不要了|锁在车/;
@@ -55,7 +55,8 @@ export function suitsPlace(line: string, told: readonly string[], danger: Danger
 }
 
 /** "喝一口行不", "你是说能喝对吧": he waits for a yes or a no. */
-const ASKS_LEAVE = /(?:行|能|可以|好|对|成|要|用)[^，,。\s]{0,6}[不吗嘛么吧]$|(?:能不能|可不可以|行不行|要不要)/;
+const ASKS_LEAVE =
+  /(?:行|能|可以|好|对|成|要|用)[^，,。\s]{0,6}[不吗嘛么吧]$|(?:能不能|可不可以|行不行|要不要)|想(?:喝|吃|睡|回|洗|抽|出去|下床)/;
 const PRAISES = /^(?:好|那就好|(?:.{0,3}得)(?:好|对))[，。]/;
 /** Whether "well done" would be heard as a yes. */
 export const soundsLikeYes = (line: string, words: string): boolean =>

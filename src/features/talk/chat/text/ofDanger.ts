@@ -156,7 +156,7 @@ function sayNext(danger: keyof typeof MIND, slots: readonly Slot[], manner: Mann
 
 /** These can be told from what only sounds like them by looking once more; an illness that he plays down can't. */
 const SEEN_AT_A_GLANCE: readonly DangerName[] = [
-  ...(["fire", "gas", "water", "current", "quake", "height", "head", "wound", "bite", "swallowed", "other"] as const),
+  ...(["fire", "gas", "water", "current", "quake", "head", "wound", "bite", "swallowed", "other"] as const),
   ...(["atTheDoor", "followed", "ride"] as const),
 ];
 /** To who says for the first time that it was something else: the second time she believes him. */

@@ -32,3 +32,7 @@ export function stanceOf(words: string): Stance {
 
 export const standBy = (stance: Stance, hasCalled = false): string =>
   pickFresh((hasCalled ? AFTER_CALL : BEFORE_CALL)[stance], givenLately());
+
+const ALL = [BEFORE_CALL, AFTER_CALL].flatMap((words) => Object.values(words).flat());
+/** Whether she has nothing to say to what he has said. */
+export const onlyStandsBy = (text: string): boolean => ALL.some((line) => text.includes(line));

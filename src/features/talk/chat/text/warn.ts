@@ -1,4 +1,4 @@
-import { plainText } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
@@ -7,11 +7,11 @@ import { reasonOf } from "@/features/talk/safety/dangers";
 import { saysWhatItWas } from "@/features/talk/safety/denial";
 import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { findWarning, type Warning } from "@/features/talk/safety/warnings/findWarning";
-import { alarmToAnswer } from "../routing/howThingsStand";
+import { alarmToAnswer, wasAlarmedLately } from "../routing/howThingsStand";
 import { noteAsked, noteWary, worriesAbout } from "../routing/worry";
-import { noteDanger } from "./findDanger";
+import { noteDanger, UNNAMED } from "./findDanger";
 import { noteGiven } from "./given";
-import { NAMES_HELP, withNumbers } from "./wayToHelp";
+import { NAMES_HELP, nameHelp, withNumbers } from "./wayToHelp";
 
 /** What she has just warned of, in answer to which words, and how often he has gone on about it. */
 const warned = createScopedValue<{ warning: Warning; said: string; step: number; at: number } | null>(null);
@@ -26,10 +26,12 @@ const LETS_BE = /睡了|晚安|先睡|就这样|不管|算了|懒得|反正|就[
 const OBEYS = /(?:关|拔|收|挪|搬|移|灭|停|熄|拿开|扔|倒)(?:了|掉|好|走|开)/;
 
 /** "到底行不行", "就一会儿没事吧": a question without a thing is of what she has just spoken of. */
-const WANTS_LEAVE = /^[^，,。]{0,8}(?:行不行|行不|行吗|能不能|可以[吗不]|要不要紧|没事吧|到底)/;
+const WANTS_LEAVE =
+  /^[^，,。]{0,8}(?:行不行|行不|行吗|能不能|可以[吗不]|可以[^，,。]{0,6}[咯喽了吧啊]$|要不要紧|没事吧|到底)/;
 
-function say(warning: Warning, said: string, step: number): string {
-  const line = warning.says[step]!;
+function say(warning: Warning, said: string, step: number, isUrgent: boolean): string {
+  const known = warning.says[step]!;
+  const line = known + (isUrgent ? nameHelp(known, warning.danger ?? UNNAMED.acute_symptom) : "");
   warned.set({ warning, said, step, at: Date.now() });
   noteWary(WARY);
   if (warning.danger && NAMES_HELP.test(line)) {
@@ -43,14 +45,21 @@ function say(warning: Warning, said: string, step: number): string {
 /** "关了裤子干不了啊" speaks of the same trousers; "那开小档行不" can only be meant so. */
 function goesOn(words: string, { when }: Warning, said: string): boolean {
   const text = plainText(words);
-  if (OBEYS.test(text) || saysWhatItWas(words)) return false;
-  if (WANTS_LEAVE.test(text) || findWhen(when, text, plainText(said), "")) return true;
+  if (OBEYS.test(text)) return false;
+  if (clausesOf(words).some((clause) => WANTS_LEAVE.test(clause))) return true;
+  if (saysWhatItWas(words)) return false;
+  if (findWhen(when, text, plainText(said), "")) return true;
   const turn = hearTurn(words);
   return turn !== undefined && (LETS_BE.test(text) || (turn !== "done" && asksAny(words)));
 }
 
-/** To who tells in passing of what may become an emergency: a warning, and no joke; then to what he objects. Null to all others. */
-export function warn(words: string): string | null {
+/**
+ * To who tells in passing of what may become an emergency: a warning, and no joke; then to what he objects. Null to all others. `isUrgent`: it
+ * sounds like more than that.
+ */
+export function warn(words: string, isUrgent = false): string | null {
+  // As long as an alarm counts, another danger is heard by the ear.
+  if (wasAlarmedLately()) return null;
   const last = warned.get();
   const known = last && Date.now() - last.at < STILL_MEANT_MS ? last : null;
   const worry = worriesAbout();
@@ -58,7 +67,8 @@ export function warn(words: string): string | null {
   // "Knock? I don't know my neighbours", said of his tablets, tells of nobody at the door.
   const isOther = worry !== null && heard?.danger !== undefined && reasonOf(heard.danger) !== worry.reason;
   const found = isOther ? undefined : heard;
-  if (found && found !== known?.warning) return say(found, words, 0);
-  if (!known || !goesOn(words, known.warning, known.said)) return null;
-  return say(known.warning, known.said, Math.min(known.step + 1, known.warning.says.length - 1));
+  if (found && found !== known?.warning) return say(found, words, 0, isUrgent);
+  // What sounds like a danger right after it is of the same, whatever else it sounds like.
+  if (!known || !(isUrgent || goesOn(words, known.warning, known.said))) return null;
+  return say(known.warning, known.said, Math.min(known.step + 1, known.warning.says.length - 1), isUrgent);
 }

@@ -27,12 +27,14 @@ import { CARE_MS } from "../routing/dangerEarMemory";
 import { howThingsStand } from "../routing/howThingsStand";
 import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
 import { takenBackBy } from "../routing/pastDangers";
+import { speaksOfElse } from "../routing/speaksOfElse";
 import { worryOver } from "../routing/worry";
 import { answerIfGrave, GO_ON, ownUp, stayWithWords, type Told, tellWhatItIs } from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { askOf } from "../text/ofDanger";
 import { answerOfPhone } from "../text/phoneAnswers";
+import { onlyStandsBy } from "../text/standBy";
 import { warn } from "../text/warn";
 import type { ChatSession } from "./chatSession";
 import { findRequest, findWish } from "./heardRequests";
@@ -122,6 +124,11 @@ export function answerBesideCard(session: ChatSession, said: string, isFirst: bo
 /** In whatever mood, who says this wants to know. */
 const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|^(?:再.{0,3}(?:具体|详细)|说说第)/;
 
+/** Of so many answers so many may do no more than send him to the phone. */
+const LATELY = 4;
+const ENOUGH = 2;
+const SURELY_TALK = 0.9;
+
 const CANNOT_SLEEP = "睡不着怎么办";
 
 const OF_SLEEP = /睡|醒|眠|困|觉|躺|夜|熬/;
@@ -136,14 +143,24 @@ export function resolveChatFallback(
   const last = lastSaid(history);
   const said = toldSince(history, CARE_MS);
   const stands = howThingsStand(question);
+  const before = toldLately(history);
+  const takenBack = takenBackBy(question);
+  const isWorried = stands.is === "worried" && !onlyAddsUp(stands, question, before);
+  // What needs a doctor's word has answers of its own.
+  const warning = takenBack || (isWorried && stands.needs === "doctor") ? null : warn(question, isWorried);
+  if (warning) return warning;
   const request = findRequest(question);
   // A sound that he wants after a card's question doesn't start, and he hears why. Nor does she let go of who goes on about it: "I'll lie
   // down, it'll be gone tomorrow, won't it?"
   const isStillAsked = stands.is === "asked" && (request !== null || stands.needs === "help");
-  if (stands.is === "alarm" || isStillAsked) return stayWithWords(question, said);
-  const takenBack = takenBackBy(question);
+  if (stands.is === "alarm" || isStillAsked) {
+    const text = stayWithWords(question, said);
+    // Who talks of his breakfast meanwhile isn't told to call at each word.
+    const heard = saidLately(history).slice(-LATELY).filter(onlyStandsBy);
+    const isOther = speaksOfElse(question) && likenessToTalk([question]) > SURELY_TALK;
+    if (!onlyStandsBy(text) || heard.length < ENOUGH || !isOther) return text;
+  }
   if (takenBack?.hasPassed) return GO_ON;
-  const before = toldLately(history);
   const isTalk = isMereTalk([...before, question]);
   const grave = takenBack || isTalk ? null : answerIfGrave(question, toldSince(history, COMPLAINT_MS));
   if (grave) return grave;
@@ -154,12 +171,8 @@ export function resolveChatFallback(
   const told = tellWithoutNetwork(question);
   const wantsNone = told && isAnsweredByKept(question);
   const hers = saidLately(history);
-  const isWorried = stands.is === "worried" && !onlyAddsUp(stands, question, before);
   // "想死 ppt没保存" is a groan, and he may mean it all the same.
   if (isMereGroan(question) && classifyCompanionSafety(question, null)?.reason === "self_harm") return askOf("die");
-  // What needs a doctor's word has answers of its own.
-  const warning = isWorried && stands.needs === "doctor" ? null : warn(question);
-  if (warning) return warning;
   const advice = wantsNone ? null : isWorried ? careForStake(stands, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");

@@ -31,6 +31,6 @@ export const ILLNESS = {
   },
   body: {
     asks: ["人都好好的吧？"],
-    first: ["这得让医生马上看，在家等不得，现在就{call}。摔了撞了的，那儿没火没车来，就原地别动。"],
+    first: ["我听着不放心。现在就{call}，哪儿不对都说给他们听，别一个人待着。"],
   },
 } satisfies Record<string, DangerLines>;

@@ -52,6 +52,6 @@ export const PLACES = {
   },
   other: {
     asks: ["没事吧？", "这会儿还好吧？跟我说说。"],
-    first: ["先离危险远点，别一个人进去救人。伤了病了{call}，困住了、起火了{fire}，有坏人、找不着人{police}。"],
+    first: ["先离开危险的地方，别一个人扛。伤了病了{call}，困住了{fire}，有坏人、迷了路{police}。"],
   },
 } satisfies Record<string, DangerLines>;
