@@ -44,7 +44,7 @@ function settle(denial: Denial, said: string, isInsisted: boolean): void {
   const { held = [] } = lastAlarm.get();
   const isMere = denial !== "back" && (isPlainDenial(said) || speaksOfOther(said) || isMereLikeness(held));
   const now = isMere ? held.map((words) => ({ at, words })) : [];
-  if (denial === "back") noteTakenBack({ said, held, hasPassed: saysItPassed(said), isInsisted });
+  if (denial === "back") noteTakenBack({ said, held, hasPassed: saysItPassed(said) && !isInsisted, isInsisted });
   // "The police took him away" ends the alarm before it as well.
   const hasEnded = (earlier: Alarm): boolean =>
     earlier.only === "asked" ? isOverToo(earlier.reason, said) : saysItPassed(said) && mayEnd(earlier);
@@ -71,8 +71,10 @@ export function dismissDanger(said = ""): Denial | null {
   // A question passes by itself, once he has talked of other things for a while.
   const hasFaded = !denial && wasAskedLately() && hasPassed(reason);
   if (denial && isBelieved) {
-    notePassed(passedWith(said));
-    (saysItPassed(said) ? noteRelief : forgetWorry)();
+    // "都说了是室友 没事了": there was nothing to be relieved of.
+    const wasThere = saysItPassed(said) && !isInsisted;
+    notePassed(wasThere ? passedWith(said) : null);
+    (wasThere ? noteRelief : forgetWorry)();
   }
   if (!denial && !hasFaded) {
     dropCard();

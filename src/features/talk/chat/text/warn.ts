@@ -2,6 +2,7 @@ import { clausesOf, plainText } from "@/core/plainText";
 import { MINUTE_MS } from "@/core/time";
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
+import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { findWhen } from "@/features/mind/velmo/said/when";
 import { reasonOf } from "@/features/talk/safety/dangers";
 import { saysWhatItWas } from "@/features/talk/safety/denial";
@@ -10,7 +11,7 @@ import { findWarning, type Warning } from "@/features/talk/safety/warnings/findW
 import { alarmToAnswer, wasAlarmedLately } from "../routing/howThingsStand";
 import { noteAsked, noteWary, worriesAbout } from "../routing/worry";
 import { noteDanger, UNNAMED } from "./findDanger";
-import { noteGiven } from "./given";
+import { givenLately, noteGiven } from "./given";
 import { NAMES_HELP, nameHelp, withNumbers } from "./wayToHelp";
 
 /** What she has just warned of, in answer to which words, and how often he has gone on about it. */
@@ -22,8 +23,9 @@ const WARY = 2;
 /** "那就开着了 睡了", "就一晚上": he does it all the same. */
 const LETS_BE = /睡了|晚安|先睡|就这样|不管|算了|懒得|反正|就[一这]?[晚次会]|每天|一直|以前|[都也]没事/;
 
-/** "好 我关了", "拔掉了": then there is nothing more to say of it. */
-const OBEYS = /(?:关|拔|收|挪|搬|移|灭|停|熄|拿开|扔|倒)(?:了|掉|好|走|开)/;
+/** "好 我关了", "拔掉了": then there is nothing more to say of it. "关了裤子干不了" objects. */
+const OBEYS = /(?:关|拔|收|挪|搬|移|灭|停|熄|拿|扔|倒)(?:掉|好|走|开)?了[啊哦呀哈吧]*(?:$|[，,。\s])/;
+const IS_GLAD = ["好，这下我放心了。", "这就对了，踏实睡。"];
 
 /** "到底行不行", "就一会儿没事吧": a question without a thing is of what she has just spoken of. */
 const WANTS_LEAVE =
@@ -45,7 +47,6 @@ function say(warning: Warning, said: string, step: number, isUrgent: boolean): s
 /** "关了裤子干不了啊" speaks of the same trousers; "那开小档行不" can only be meant so. */
 function goesOn(words: string, { when }: Warning, said: string): boolean {
   const text = plainText(words);
-  if (OBEYS.test(text)) return false;
   if (clausesOf(words).some((clause) => WANTS_LEAVE.test(clause))) return true;
   if (saysWhatItWas(words)) return false;
   if (findWhen(when, text, plainText(said), "")) return true;
@@ -68,6 +69,10 @@ export function warn(words: string, isUrgent = false): string | null {
   const isOther = worry !== null && heard?.danger !== undefined && reasonOf(heard.danger) !== worry.reason;
   const found = isOther ? undefined : heard;
   if (found && found !== known?.warning) return say(found, words, 0, isUrgent);
+  if (known && !found && OBEYS.test(plainText(words))) {
+    warned.set(null);
+    return pickFresh(IS_GLAD, givenLately());
+  }
   // What sounds like a danger right after it is of the same, whatever else it sounds like.
   if (!known || !(isUrgent || goesOn(words, known.warning, known.said))) return null;
   return say(known.warning, known.said, Math.min(known.step + 1, known.warning.says.length - 1), isUrgent);
