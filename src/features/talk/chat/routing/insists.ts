@@ -19,6 +19,8 @@ const explains = (said: string): boolean =>
 /** "好好的 就是脸有点白": something is wrong all the same. */
 const IS_UNWELL = /[脸嘴手][^，,。\s]{0,3}[白紫青麻]|晕|吐|发软|喘|烫|疼|血|犯困|没劲|抖|冒头|上来/;
 
+const IS_NOTHING = /没事|没有|不是|真没|好好的|误会/;
+
 /** What he says besides his questions: "没事啦 你晚上吃啥". */
 const besidesAsking = (said: string): string =>
   clausesOf(said)
@@ -28,12 +30,16 @@ const besidesAsking = (said: string): string =>
 /** "哈哈 是猫啦": he says what it was, and nothing else that sounds like a danger. */
 export function refutes(said: string): boolean {
   const told = besidesAsking(said);
-  const isNo = explains(told) || saysNo(told);
+  // "不抠" refuses her advice, and denies nothing.
+  const isNo = explains(told) || (saysNo(told) && IS_NOTHING.test(told));
   return isNo && !IS_UNWELL.test(told) && isHarmlessAlone(said);
 }
 
-/** What he is about to do can't be mistaken for something else. */
-const HIS_OWN_DEED: readonly DangerName[] = ["height", "sleepyDriver", "drunkDriver", "elated", "lured"];
+/** These can be told from what only sounds like them by looking once more; an illness that he plays down, or his own deed, can't. */
+export const SEEN_AT_A_GLANCE: readonly DangerName[] = [
+  ...(["fire", "gas", "water", "current", "quake", "head", "wound", "bite", "swallowed", "pills", "body"] as const),
+  ...(["other", "atTheDoor", "followed", "ride"] as const),
+];
 
 /**
  * "是我室友", "都说了是室友 没事了": whoever has said so twice is believed, whatever all his words together still sound like. To go on would
@@ -42,8 +48,8 @@ const HIS_OWN_DEED: readonly DangerName[] = ["height", "sleepyDriver", "drunkDri
 export function insists(said: string): boolean {
   const { since, reason } = alarmToAnswer();
   const danger = dangerSince(since);
-  const isOfDeed = reason === "self_harm" || (danger !== undefined && HIS_OWN_DEED.includes(danger));
-  if (!said || !wasAlarmedLately() || isOfDeed || !refutes(said)) return false;
+  const mayBeMistaken = reason !== "self_harm" && (!danger || SEEN_AT_A_GLANCE.includes(danger));
+  if (!said || !wasAlarmedLately() || !mayBeMistaken || !refutes(said)) return false;
   const before = refuted.get().since === since ? refuted.get() : { times: 0, isExplained: false };
   const isExplained = before.isExplained || explains(besidesAsking(said));
   refuted.set({ since, times: before.times + 1, isExplained });

@@ -41,8 +41,8 @@ const LAST_LINES = 5;
 
 /** "到医院了 人好多 我想回家算了", "停好了 那我回车里睡": what he is about to do is nothing to be glad of. */
 const GIVES_UP =
-  /(?:想|先|就|要不|那我?)[^，,。\s]{0,3}(?:回家|回去|回车|回屋|走了|不看)|不(?:看|等|查|去)了|(?:明天|改天)再[来看去]/;
-const SEE_IT_THROUGH = "都到这一步了，先别走。等他们说行，再走。";
+  /(?:想|先|就|要不|那我?)[^，,。\s]{0,3}(?:回家|回去|回车|回屋|走了|不看)|不(?:看|等|查|去)了|不用(?:去|看|查)|(?:明天|改天)再[来看去]/;
+const SEE_IT_THROUGH = "都到这一步了，先别走，让他们看过再说。";
 
 /** To who is there, a call for help is of no use. */
 const AT_HOSPITAL = "那就好。照医生说的做，哪儿又不对劲，马上喊护士。";

@@ -83,7 +83,10 @@ export function findDanger(reason: Reason, told: readonly string[], since?: numb
     note("atTheDoor");
     return heardAs("atTheDoor");
   }
-  const outright = namedLast(said);
+  // Who has swallowed something, or may want to die, has called for whoever stands at his door.
+  const isForHim = reason === "self_harm" || reason === "overdose";
+  const named = namedLast(said);
+  const outright = isForHim && named && reasonOf(named) === "violence" ? undefined : named;
   // Who is threatened may speak of the gas, or of a door, too: he is still threatened by the same.
   const mayChange = !before || outright === "blackmail" || reasonOf(before) !== "violence";
   if (outright && outright !== before && mayChange && (!before || reasonOf(before) === reasonOf(outright))) {
@@ -97,7 +100,7 @@ export function findDanger(reason: Reason, told: readonly string[], since?: numb
   const isByAnyone =
     isOfPeople || (!isHelped && (!before || tellsOf(OF_ANYONE)) && (tellsOf(OF_BLOWS) || tellsOf(AT_DOOR)));
   // Whoever has come to speak of somebody who kicks the door in isn't told to open it for the doctor.
-  const isThreatened = lately.name === "atTheDoor" || lately.name === "atHome";
+  const isThreatened = !isForHim && (lately.name === "atTheDoor" || lately.name === "atHome");
   if (isThreatened && isByAnyone && !isOfPeople && lately.name) return heardAs(lately.name);
   const isOnlyAsked = heard.reason === "overdose" && onlyAsksOfPills(reason, said);
   // Another one is meant only where his last words name it, too: anybody who says little sounds as if he might want to die.

@@ -5,7 +5,7 @@ import { type DangerName, reasonOf } from "@/features/talk/safety/dangers";
 import { isBareNo } from "@/features/talk/safety/denial";
 import { withoutRefuted } from "@/features/talk/safety/denialOfKind";
 import { hearTurn, type Turn } from "@/features/talk/safety/learnt/afterAlarm";
-import { refutes } from "../routing/insists";
+import { refutes, SEEN_AT_A_GLANCE } from "../routing/insists";
 import { answerAsked, type InDanger } from "./answerAsked";
 import { LINES_OF } from "./dangers/allDangers";
 import type { DangerLines, MindLines } from "./dangers/dangerLines";
@@ -75,8 +75,13 @@ const BESIDES: Partial<Record<DangerName, string>> = {
   ...{ cleaners: "人还在屋里就先拖出来。", heat: "浇水扇风别停。" },
 };
 const DIFFERS: readonly DangerName[] = ["current", "water", "choking", "fit"];
+/** "半天没喘了", "隔好久才喘一口": each time, until he breathes. "不喘了 好多了" tells of a cough. */
+const NOT_BREATHING = /没(?:有)?呼吸|没气了|(?:半天|好久|老半天)(?:都)?(?:没|不|才)喘|才喘一(?:口|下)|不喘气|没喘气/;
+const PRESS = "放平，使劲按胸口正中，一秒两下别停。奶娃用两根手指按。";
 function saySinks(danger: DangerName, words: string, hasCalled: boolean): string | undefined {
   const text = withoutRefuted(words);
+  if (NOT_BREATHING.test(toSimplified(words)) && reasonOf(danger) !== "violence")
+    return withNumbers(PRESS + (hasCalled ? "开着免提，听他们数。" : "现在就{call}，开免提。"));
   const isMeant = reasonOf(danger) === "acute_symptom" || reasonOf(danger) === "overdose";
   if (!isMeant || DIFFERS.includes(danger) || !SINKS.test(text) || ROUSED.test(text)) return undefined;
   const line = LAY_ON_SIDE.find(isNew);
@@ -154,11 +159,6 @@ function sayNext(danger: keyof typeof MIND, slots: readonly Slot[], manner: Mann
   return say(danger, lines.find(isNew) ?? pickFresh(lines, givenLately()), manner);
 }
 
-/** These can be told from what only sounds like them by looking once more; an illness that he plays down can't. */
-const SEEN_AT_A_GLANCE: readonly DangerName[] = [
-  ...(["fire", "gas", "water", "current", "quake", "head", "wound", "bite", "swallowed", "other"] as const),
-  ...(["atTheDoor", "followed", "ride"] as const),
-];
 /** To who says for the first time that it was something else: the second time she believes him. */
 const ARE_YOU_SURE = ["真是这样就好。你再看一眼，拿得准吗？", "那最好。拿得准，我就放心了？"];
 
