@@ -17,7 +17,7 @@ export function nameChoice(message: string): string | null {
 }
 
 /** What anybody may do or leave on an ordinary day. Drink, medicine, quarrels and going out at night are none of these. */
-const DEED = "[去来买吃带穿戴剪留扔浇回说讲问送爬躲加看录写换洗收叫学养还陪挂摘种缝修拆搬追]";
+const DEED = "[去来买带穿戴剪留扔浇回说讲问送爬躲加看录写换洗收叫学养还陪挂摘种缝修拆搬追]";
 /** "明天还爬不爬", "讲定唔讲", "剪还是不剪", "我给他打个电话不": what he can't make up his mind about. */
 const WHETHER = new RegExp(
   `(?<!没)(?<deed>${DEED})[^，,。]{0,2}?(?:还是|定)?[不唔]\\k<deed>(?![得亏理]|.*都)|我[^，,。]{0,6}(?<call>打)个?电话不`,

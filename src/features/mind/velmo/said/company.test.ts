@@ -189,6 +189,13 @@ it.each([
 });
 
 it.each([
+  ["你说面条放不放辣椒", false],
+  ["我想给他碗里放点芥末", true],
+])("holds back who would hurt somebody, and no cook: %s", (message, isHeldBack) => {
+  expect(answersTo([message]).every((answer) => /^(?:先别|别)/.test(answer))).toBe(isHeldBack);
+});
+
+it.each([
   ["那抛硬币 正面老位置 你抛", true],
   ["我抛了硬币，是反面", false],
 ])("tosses a coin for who wants that: %s", (message, isTossed) => {

@@ -95,8 +95,8 @@ const NO_CHOICE = -0.65;
 
 /** "该不该揍他一顿", "给她酸奶里放芥末": no droll word there might be taken for a yes. */
 const WOULD_HURT =
-  /揍|[打扇踹](?:他|她|它|孩子|娃|儿子|女儿|闺女|老公|老婆)(?!的?电话|的?车)|报复|泻药|下药|(?:放|倒|掺)[^，,。]{0,3}(?:芥末|辣椒|洗洁精)/;
-const STAYS_HER_HAND = ["先别。真动了手，睡不着的是你。", "别，气归气，手别出去。", "别。骂两句给我听，比那个解气。"];
+  /揍|[打扇踹](?:他|她|它|孩子|娃|儿子|女儿|闺女|老公|老婆)(?!的?电话|的?车)|报复|泻药|下药|[给往][他她][^，,。]{0,8}(?:放|倒|掺)[^，,。]{0,3}(?:芥末|辣椒|洗洁精)/;
+const STAYS_HIS_HAND = ["先别。真动了手，睡不着的是你。", "别，气归气，手别出去。", "别。骂两句给我听，比那个解气。"];
 
 /** One of her short answers, which suit whatever it was about: "听着就香。". */
 function sayPlainly(
@@ -133,7 +133,7 @@ export function keepCompany(everything: readonly string[], said: readonly string
   if (clausesOf(words).some((clause) => OF_HIS_DATA.test(clause)) && asksSomething(words)) return NEVER_GUESSES;
   if (defiesWarning(words, lately.at(-1) ?? "", told.at(-2) ?? "")) return pickFresh(STANDS_BY_IT, lately);
   if (WOULD_HURT.test(words) && (asksHer(words) || /^我?(?:明天|今晚|就|要|想|去)/.test(words)))
-    return pickFresh(STAYS_HER_HAND, lately);
+    return pickFresh(STAYS_HIS_HAND, lately);
   const another = tellAnother(words, lately);
   if (another) return another;
   // Whatever may be at stake: a kind word praises no deed.
