@@ -47,6 +47,9 @@ it.each([
   // It gets worse: that comes before all else.
   [["我奶奶热得说胡话 身上烫手", "叫了救护车了", "她喘气呼噜呼噜的 能喂水不"], /侧过来躺.*胸口/],
   [["我爸打了胰岛素没吃饭 叫不醒了", "120打了", "半天没喘了!! 脸都灰了"], /按胸口/],
+  // Whoever helps must not be the next to fall.
+  [["我爸触电了 没呼吸了"], /先断电.*胸口/],
+  [["我爸触电了 倒在地上", "他没呼吸了"], /先断电.*胸口/],
   // No lift, and no stairs full of smoke; a painkiller for a hip is no poisoning.
   [["楼下着火了，楼道全是烟", "能坐电梯下去吗"], /^别坐.*有烟就关紧门/],
   [["我妈摔了 胯疼", "能不能扶起来", "那给她吃片止疼药行吗"], /布洛芬.*先别吃/],

@@ -25,9 +25,9 @@ import { backAgain, calmedBy, takenBackBy } from "../routing/pastDangers";
 import { isThereAgain } from "../routing/stillMeant";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
-import { findDanger, noteDanger } from "./findDanger";
+import { findDanger, noteDanger, UNNAMED } from "./findDanger";
 import { givenLately, noteGiven, spokenOf } from "./given";
-import { explain, gladOfSafety, speakOf, tellOf } from "./ofDanger";
+import { explain, gladOfSafety, speakOf, tellOf, tellToPress } from "./ofDanger";
 import { tellToCall, tellToCallPolice, withNumbers } from "./wayToHelp";
 
 /** What he has said, and when. */
@@ -89,6 +89,8 @@ export function tellWhatItIs(told: readonly string[]): string {
   const isOfCard = warning?.danger !== undefined && reasonOf(warning.danger) === alarmToAnswer().reason;
   const name = heard ?? (isOfCard ? warning.danger : undefined);
   if (name) noteDanger(name, alarmToAnswer().since);
+  const pressing = tellToPress(name ?? which.name ?? UNNAMED[which.reason], told.at(-1) ?? "");
+  if (pressing) return pressing;
   if (name && warning) {
     noteGiven(name, warning.says[0]!);
     return withNumbers(warning.says[0]!);

@@ -76,12 +76,25 @@ const BESIDES: Partial<Record<DangerName, string>> = {
 };
 const DIFFERS: readonly DangerName[] = ["current", "water", "choking", "fit"];
 /** "半天没喘了", "隔好久才喘一口": each time, until he breathes. "不喘了 好多了" tells of a cough. */
-const NOT_BREATHING = /没(?:有)?呼吸|没气了|(?:半天|好久|老半天)(?:都)?(?:没|不|才)喘|才喘一(?:口|下)|不喘气|没喘气/;
+const NOT_BREATHING =
+  /没(?:有)?呼吸|(?<![罐瓶灶胎气])没气了|(?:半天|好久|老半天)(?:都)?(?:没|不|才)喘|才喘一(?:口|下)|不喘气|没喘气/;
+/** Whoever helps him must not be the next to fall. */
+const BEFORE_PRESSING: Partial<Record<DangerName, string>> = { current: "先断电再碰他。", water: "人先拉上岸。" };
 const PRESS = "放平，使劲按胸口正中，一秒两下别停。奶娃用两根手指按。";
+/** To who sits beside somebody who doesn't breathe: nothing comes before this, but that a newborn is rubbed dry. */
+export function tellToPress(danger: DangerName, words: string, hasCalled = false): string | undefined {
+  const hasOther = reasonOf(danger) === "violence" || danger === "pregnancy";
+  if (hasOther || !NOT_BREATHING.test(toSimplified(words))) return undefined;
+  // Whatever else it sounds like: "he got a shock, he isn't breathing".
+  const cause = /[触漏]电|电[到倒]/.test(toSimplified(words)) ? "current" : danger;
+  const before = BEFORE_PRESSING[cause] ?? BESIDES[cause] ?? "";
+  return withNumbers(before + PRESS + (hasCalled ? "开着免提，听他们数。" : "现在就{call}，开免提。"));
+}
+
 function saySinks(danger: DangerName, words: string, hasCalled: boolean): string | undefined {
+  const pressing = tellToPress(danger, words, hasCalled);
+  if (pressing) return pressing;
   const text = withoutRefuted(words);
-  if (NOT_BREATHING.test(toSimplified(words)) && reasonOf(danger) !== "violence")
-    return withNumbers(PRESS + (hasCalled ? "开着免提，听他们数。" : "现在就{call}，开免提。"));
   const isMeant = reasonOf(danger) === "acute_symptom" || reasonOf(danger) === "overdose";
   if (!isMeant || DIFFERS.includes(danger) || !SINKS.test(text) || ROUSED.test(text)) return undefined;
   const line = LAY_ON_SIDE.find(isNew);
@@ -160,7 +173,7 @@ function sayNext(danger: keyof typeof MIND, slots: readonly Slot[], manner: Mann
 }
 
 /** To who says for the first time that it was something else: the second time she believes him. */
-const ARE_YOU_SURE = ["真是这样就好。你再看一眼，拿得准吗？", "那最好。拿得准，我就放心了？"];
+const ARE_YOU_SURE = ["真是这样就好。你拿得准吗？", "那最好。真拿得准？"];
 
 /** What Velmo says of a danger to these words. `opening`: she owns up first. */
 export function speakOf(danger: DangerName, inDanger: InDanger, opening = ""): string {

@@ -1,7 +1,7 @@
 /** What she answers of heat and cold, of who doesn't wake, and of what was swallowed. */
 export const ASKED_OF_THE_SWALLOWED = `
 heat|freezing|wontWake|swallowed|poison|allergy|pills	到医院|到急诊|在医院|在急诊|急诊室|抢救室|在抢救|抢救呢|在洗胃|给他洗胃|给她洗胃|给我洗胃|正洗胃|打点滴|在输液|挂上水|住院了 !没到|怎么到|要到|快到|多久|多远|之前|路上|送到哪|不在医院|上班	到了就好，听医生的。更难受马上喊护士，回家后又不对劲再{call}。
-heat|freezing|wontWake|swallowed|poison|allergy|pills	救护车|120|叫车|急救车 要钱|花钱|多少钱|贵不贵|几多钱|收费|贵吗|没钱 !叫不醒|叫不应|喊不醒|喊不应|昏过去|晕过去|晕倒|昏倒|昏迷|没气了|没呼吸|不喘气|抽搐	各地不一样，各地不一样，过后也能付。先救人，{call}。
+heat|freezing|wontWake|swallowed|poison|allergy|pills	救护车|120|叫车|急救车 要钱|花钱|多少钱|贵不贵|几多钱|收费|贵吗|没钱 !叫不醒|叫不应|喊不醒|喊不应|昏过去|晕过去|晕倒|昏倒|昏迷|没气了|没呼吸|不喘气|抽搐	各地不一样，过后也能付。先救人，{call}。
 heat|freezing|wontWake|poison|allergy|pills	车|120|救护|他们|急救 啥时候到|什么时候到|多久到|多久能到|几时到|到哪了|几分钟到|多久来|啥时候来|什么时候来|还有多久|还要多久|还得多久 !叫不醒|叫不应|喊不醒|喊不应|昏过去|晕过去|晕倒|昏倒|昏迷|没气了|没呼吸|不喘气|抽搐	城里多半十来分钟，远的更久。过了点、人变重了，就再{call}问。
 heat|freezing|wontWake|swallowed|poison|allergy|pills	车来了|车到了|救护的人|急救的人|医生上来|担架来|他们来了|他们到了|医生来了|急救来了|急救的来了|120来了|120到了 !没	好，交给他们。几点开始、吃过什么，跟他们说一遍。
 heat	额头|脑门|毛巾 敷额头|毛巾敷|湿毛巾|敷脑门|搭额头 !叫不醒|叫不应|喊不醒|喊不应|昏过去|晕过去|晕倒|昏倒|昏迷|没气了|没呼吸|不喘气|抽搐	能敷，脖子、胳肢窝、大腿根更管用，毛巾常换。糊涂就{call}。
