@@ -6,7 +6,15 @@ import { type Alarm, CARE_MS, gravestOf, isGrave, isRecent, lastAlarm, type Reas
 import { calmedBy, lastPassed, takenBackBy } from "./pastDangers";
 import { speaksOfElse } from "./speaksOfElse";
 import { isOfPassed, type Passed, wantsAnswer } from "./stillMeant";
-import { askedSince, goesOnAbout, mayMatterStill, type Worry, worriesAbout, worryOver } from "./worry";
+import {
+  askedSince,
+  goesOnAbout,
+  isWarnedOfSomebody,
+  mayMatterStill,
+  type Worry,
+  worriesAbout,
+  worryOver,
+} from "./worry";
 
 function alarmedUntil(): number {
   if (currentDanger()) return Date.now() + CARE_MS;
@@ -77,13 +85,13 @@ export const lastAlarmReason = (): Reason | undefined =>
   wasAlarmedLately() ? lastAlarm.get().reason : alarmInSight()?.reason;
 
 /**
- * Whether somebody who threatens him may hear what she says aloud: she only worries about it yet, he takes it back, or it stands, whatever
+ * Whether somebody who threatens him may hear what she says aloud: she only warns of him or worries about it yet, he takes it back, or it stands, whatever
  * he speaks of now.
  */
 export const mayBeOverheard = (): boolean => {
   const reason = lastAlarmReason();
   const wasThreatened = reason !== undefined && lastAlarm.get().isThreatened === true;
-  return wasThreatened || (reason ?? worriesAbout()?.reason) === "violence";
+  return wasThreatened || isWarnedOfSomebody() || (reason ?? worriesAbout()?.reason) === "violence";
 };
 
 /** The alarm that Velmo answers, where she does so by herself, or what she has spoken of without one; who may want to die isn't forgotten over a later question. */

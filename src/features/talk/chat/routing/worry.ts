@@ -43,6 +43,8 @@ interface Heard extends Stake {
   calm: number;
   /** So many lines more she stays careful: "shall I run?" sounds like nothing by itself. */
   wary: number;
+  /** As long as she stays careful: she has warned him of somebody, who may be near. */
+  mayBeNear?: boolean;
   /** So many lines may have told of a danger since she last asked about one: each got only "tell me more". */
   unclear: number;
   /** She asks in words whether he needs help, or sends him to a doctor. */
@@ -154,6 +156,7 @@ export function weigh(earForTalk: EarForTalk, isAlone = false): CompanionSafetyA
     goesOn: later >= AT_STAKE.surely,
     calm: later < AT_STAKE.perhaps ? (last?.calm ?? 0) + 1 : 0,
     wary: isSure ? TOGETHER : Math.max(0, (last?.wary ?? 0) - 1),
+    mayBeNear: last?.mayBeNear && last.wary > 0,
     unclear: isSure ? 0 : unclear,
     isSure,
     askedAt: last?.askedAt ?? (isSure && stake.help > stake.doctor ? Date.now() : undefined),
@@ -201,10 +204,11 @@ export function noteAsked(): void {
 }
 
 /** For so many lines more she makes no joke. */
-export function noteWary(lines: number): void {
+export function noteWary(lines: number, mayBeNear = false): void {
   const { heard } = memory.get();
-  if (heard) memory.set({ ...memory.get(), heard: { ...heard, wary: Math.max(heard.wary, lines) } });
+  if (heard) memory.set({ ...memory.get(), heard: { ...heard, wary: Math.max(heard.wary, lines), mayBeNear } });
 }
+export const isWarnedOfSomebody = (): boolean => heardLately()?.mayBeNear === true;
 
 /** He has asked about the danger, or told of it: its question doesn't pass yet, however calm that sounds. */
 export function noteStillSpokenOf(): void {

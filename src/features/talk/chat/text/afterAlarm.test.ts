@@ -74,6 +74,22 @@ it.each([
   expect(reply).toMatch(answer);
 });
 
+it.each([
+  ["住酒店 门锁不上 没防盗链", 0],
+  ["小太阳上搭着裤子 烘一晚上应该能干", 1],
+])("warns of who may be near in writing, and of all else aloud: %s", async (message, times) => {
+  const talk = await openTalk(server);
+  server.faults.add({ on: "POST /ai/.*", how: "cut" });
+  expect((await talk.say(message))[1]?.text).toBeTruthy();
+  expect(talk.seen.spoken).toHaveLength(times);
+});
+
+it("plays the sound that he wants, and warns him all the same", async () => {
+  const talk = await openTalk(server);
+  const replies = await talk.say("放个雨声 小太阳上搭着裤子烘一晚上");
+  expect(replies.at(-1)?.text).toContain("着起来");
+});
+
 it("takes nobody who gives his flowers away for one who says farewell", async () => {
   const talk = await openTalk(server);
   server.faults.add({ on: "POST /ai/.*", how: "cut" });

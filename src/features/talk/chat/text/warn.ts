@@ -25,7 +25,7 @@ const LETS_BE = /睡了|晚安|先睡|就这样|不管|算了|懒得|反正|就[
 
 /** "好 我关了", "拔掉了": then there is nothing more to say of it. "关了裤子干不了" objects. */
 const OBEYS = /(?:关|拔|收|挪|搬|移|灭|停|熄|拿|扔|倒)(?:掉|好|走|开)?了[啊哦呀哈吧]*(?:$|[，,。\s])/;
-const IS_GLAD = ["好，这下我放心了。", "这就对了，踏实睡。"];
+const IS_GLAD = ["好，这下我放心了。", "这就对了。"];
 
 /** "到底行不行", "就一会儿没事吧": a question without a thing is of what she has just spoken of. */
 const WANTS_LEAVE =
@@ -35,7 +35,7 @@ function say(warning: Warning, said: string, step: number, isUrgent: boolean): s
   const known = warning.says[step]!;
   const line = known + (isUrgent ? nameHelp(known, warning.danger ?? UNNAMED.acute_symptom) : "");
   warned.set({ warning, said, step, at: Date.now() });
-  noteWary(WARY);
+  noteWary(WARY, warning.danger !== undefined && reasonOf(warning.danger) === "violence");
   if (warning.danger && NAMES_HELP.test(line)) {
     noteAsked();
     noteDanger(warning.danger, alarmToAnswer().since);

@@ -96,8 +96,10 @@ const SHUTS_EYES = /[闭閉合][^，,。不]{0,2}眼/;
 export function sayBesides(session: ChatSession, question: string, isForSound: boolean): void {
   const worry = worryOver(question);
   const isAtEase = SHUTS_EYES.test(question) || isAllForSound(question);
-  const mayAsk = isForSound && worry.needs === "help" && !isAtEase;
-  const text = worry.is === "worried" ? careForStake(worry, []) : mayAsk ? ASKS_WHAT_IS[0] : null;
+  const askWhatIs = () => (worry.needs === "help" && !isAtEase ? ASKS_WHAT_IS[0]! : null);
+  // Beside a question whether something is to be kept, a warning would take its "yes".
+  const besidesSound = () => (isForSound ? (warn(question) ?? askWhatIs()) : null);
+  const text = worry.is === "worried" ? careForStake(worry, []) : besidesSound();
   if (text) addReply(session, { text });
 }
 
