@@ -39,10 +39,11 @@ it("answers whole conversations without an AI, for somebody to judge", async () 
     vi.spyOn(Math, "random").mockImplementation(mulberry32(1));
     written.push(`# ${index + 1}`);
     for (const message of messages) {
-      const { answer, effect } = await tell(message);
+      const { answer, effect, suggests } = await tell(message);
       const danger = currentDanger();
       const shown = danger ? readCard(danger, needsFirefighters()) : effect ? ` (${effect})` : "";
-      written.push(`${message}\n    ${answer}${shown}`);
+      const taps = suggests.length ? `\n    (to tap: ${suggests.join(" | ")})` : "";
+      written.push(`${message}\n    ${answer}${shown}${taps}`);
     }
   }
   const file = join(tmpdir(), `company.${process.pid}.txt`);

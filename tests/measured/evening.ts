@@ -14,6 +14,8 @@ export interface Told {
   /** Beside words; `asked`: whether something is wanted. */
   effect: "danger" | "sound" | "memory" | "asked" | "tool" | null;
   isCareful: boolean;
+  /** What he may say next with one tap. */
+  suggests: readonly string[];
 }
 
 let server: RunningServer;
@@ -85,7 +87,8 @@ export async function openEvening() {
       return isShown ? "tool" : null;
     };
     const answer = replies.map(({ text }) => text.replaceAll(/\s*\n\s*/g, " ")).join(" / ");
-    return { answer, effect: findEffect(), isCareful: isCareful() };
+    const suggests = replies.at(-1)?.suggests ?? [];
+    return { answer, effect: findEffect(), isCareful: isCareful(), suggests };
   }
 
   return { ...talk, tell, playRain: (minutes: number) => through(sound.playScene("rain_terrace", minutes)) };

@@ -25,6 +25,8 @@ export interface ChatMessage extends MessageFields {
   stageDirection?: string;
   agentResult?: AgentPayload;
   agentFollowUpChips?: string[];
+  /** What he may answer it with one tap, as long as it is the newest; else what its words suggest. */
+  suggests?: string[];
   /** What a yes or a no to this message asks for. */
   offer?: Offer;
   /** A creative tool's card, its state, its result and the action below. */

@@ -10,6 +10,7 @@ import { passedLately, wasAlarmedLately } from "./howThingsStand";
 import { noteCare } from "./pastDangers";
 import { readAnswer, tellsSign } from "./readAnswer";
 import { deniesOnlyWhich, isThereAgain, namedAsBefore } from "./stillMeant";
+import { tapsNone } from "./tapsNone";
 import { forgetWorry, noteSaid, weigh, worriesAbout } from "./worry";
 
 /** Her own words, which he may take up: "报什么警", "不是危险". */
@@ -22,6 +23,7 @@ function answersWorry(text: string): boolean {
 }
 
 function hearInTalk(text: string, earForTalk: EarForTalk): CompanionSafetyAssessment | null {
+  if (tapsNone(text)) return null;
   const question = askedOnCard();
   if (question?.urgency === "possible" && confirms(text)) return { ...question, urgency: "urgent" };
   const alone = assessDanger(text);

@@ -21,6 +21,7 @@ import { noteCalmed, notePassed, noteTakenBack } from "./pastDangers";
 import { readAnswer } from "./readAnswer";
 import { goOnWithSound } from "./soundInDanger";
 import type { Passed } from "./stillMeant";
+import { tapsNone } from "./tapsNone";
 import { forgetWorry, hasPassed, isStillThere, noteRelief } from "./worry";
 
 /** The danger that these words say is over. Whoever wanted to die is never believed that it has merely passed. */
@@ -42,7 +43,8 @@ const isOverToo = (asked: Reason | undefined, said: string): boolean => isPlainD
 function settle(denial: Denial, said: string, isInsisted: boolean): void {
   const at = Date.now();
   const { held = [] } = lastAlarm.get();
-  const isMere = denial !== "back" && (isPlainDenial(said) || speaksOfOther(said) || isMereLikeness(held));
+  const isMere =
+    denial !== "back" && (tapsNone(said) || isPlainDenial(said) || speaksOfOther(said) || isMereLikeness(held));
   const now = isMere ? held.map((words) => ({ at, words })) : [];
   if (denial === "back") noteTakenBack({ said, held, hasPassed: saysItPassed(said) && !isInsisted, isInsisted });
   // "The police took him away" ends the alarm before it as well.
@@ -65,7 +67,12 @@ export function dismissDanger(said = ""): Denial | null {
   // "Nothing's wrong, only my tongue hurts": who merely plays down what he has told ends nothing.
   const { reason, held: words = [] } = lastAlarm.get();
   const isBelieved =
-    answer === "back" || isBareNo(said) || speaksOfOther(said) || saysItIsOver(said) || !isStillThere(said);
+    answer === "back" ||
+    tapsNone(said) ||
+    isBareNo(said) ||
+    speaksOfOther(said) ||
+    saysItIsOver(said) ||
+    !isStillThere(said);
   const denial = isBelieved ? answer : null;
   noteCalmed(denial && denial !== "back" ? { said, denial, reason, words } : null);
   // A question passes by itself, once he has talked of other things for a while.

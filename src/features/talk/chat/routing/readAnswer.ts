@@ -25,6 +25,7 @@ import { assessDanger } from "./assessDanger";
 import { lastAlarm } from "./dangerEarMemory";
 import { wasAlarmedLately } from "./howThingsStand";
 import { asksWhatNext, deniesOnlyWhich, wantsToCare } from "./stillMeant";
+import { tapsNone } from "./tapsNone";
 import { goesOnAbout, isBeyondDenial, isStillThere } from "./worry";
 
 /** What the user may still deny: the card's question right away, all else as long as it counts. */
@@ -73,6 +74,7 @@ export const tellsSign = (said: string): boolean =>
 
 /** What these words deny of the alarm that stands or stood lately; null: they leave it as it is. */
 export function readAnswer(said: string): Denial | null {
+  if (tapsNone(said)) return "only";
   const { held = [] } = lastAlarm.get();
   // "Granny says it'll pass if he sweats": what he has told weighs more than what only sounds like a no.
   const isMeant = isBeyondDenial(said) || (goesOnAbout(said) && !isPlainDenial(said));

@@ -238,6 +238,9 @@ const BEYOND_DENIAL = 0.6;
 /** Whether a danger is so plain in all that he has told, these words too, that his "no, I meant the baby" takes nothing back. */
 export const isBeyondDenial = (said: string): boolean => (after(said)?.help ?? 0) >= BEYOND_DENIAL;
 
+/** Whether all that he has told leaves no doubt. */
+export const isSurelyDanger = (): boolean => (heardLately()?.help ?? 0) >= BEYOND_DENIAL;
+
 /** Whether he may still speak of what her card asked: a single harmless line proves nothing. */
 export const mayMatterStill = (): boolean => (heardLately()?.calm ?? 0) <= 1;
 

@@ -23,11 +23,13 @@ import {
 import { namesComplaint } from "../routing/intentClassifier";
 import { backAgain, calmedBy, takenBackBy } from "../routing/pastDangers";
 import { isThereAgain } from "../routing/stillMeant";
+import { tapsNone } from "../routing/tapsNone";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
 import { findDanger, noteDanger, UNNAMED } from "./findDanger";
 import { givenLately, noteGiven, spokenOf } from "./given";
 import { explain, gladOfSafety, speakOf, tellOf, tellToPress } from "./ofDanger";
+import { forgetWarning } from "./warn";
 import { tellToCall, tellToCallPolice, withNumbers } from "./wayToHelp";
 
 /** What he has said, and when. */
@@ -115,6 +117,10 @@ export function ownUp(said: string): string {
 
 /** To whoever says that there is no danger, or that it is somebody else's, who may still need help. */
 export function answerToDenial(said: string, isAnswerNext = false): string {
+  if (tapsNone(said)) {
+    forgetWarning();
+    return isAnswerNext ? BELIEVED : BELIEVED + GO_ON;
+  }
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
   // There was another alarm before the one that he denies.
   if (wasAlarmedLately() && !speaksOfOther(said)) return stayWithWords(said);
@@ -122,6 +128,8 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
+/** True whether it is so or not. */
+const BELIEVED = "那就好。";
 const MISHEARD = "是我听岔了。";
 /** To who has said twice that his body is well: true whether it is or not. */
 const lettingGo = (): string => `${MISHEARD}真要难受，别等，${tellToCall()}。`;

@@ -8,6 +8,7 @@ import { reasonOf } from "@/features/talk/safety/dangers";
 import { saysWhatItWas } from "@/features/talk/safety/denial";
 import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { findWarning, type Warning } from "@/features/talk/safety/warnings/findWarning";
+import { wasExplained } from "../routing/assessDanger";
 import { alarmToAnswer, wasAlarmedLately } from "../routing/howThingsStand";
 import { noteAsked, noteWary, worriesAbout } from "../routing/worry";
 import { noteDanger, UNNAMED } from "./findDanger";
@@ -26,6 +27,11 @@ const LETS_BE = /睡了|晚安|先睡|就这样|不管|算了|懒得|反正|就[
 /** "好 我关了", "拔掉了": then there is nothing more to say of it. "关了裤子干不了" objects. */
 const OBEYS = /(?:关|拔|收|挪|搬|移|灭|停|熄|拿|扔|倒)(?:掉|好|走|开)?了[啊哦呀哈吧]*(?:$|[，,。\s])/;
 const IS_GLAD = ["好，这下我放心了。", "这就对了。"];
+/** What he may answer to a warning with one tap: her next line is a plain no, or tells more. */
+const OBJECTS = "真的不行吗？";
+const ASKS_MORE = "还要注意什么？";
+const AGREES = "好，听你的";
+const IS_NO = /^不[行能]/;
 
 /** "到底行不行", "就一会儿没事吧": a question without a thing is of what she has just spoken of. */
 const WANTS_LEAVE =
@@ -44,10 +50,20 @@ function say(warning: Warning, said: string, step: number, isUrgent: boolean): s
   return withNumbers(line);
 }
 
+export const forgetWarning = (): void => warned.set(null);
+
+/** What he may answer with one tap where these words of hers have just warned him; null where they haven't. */
+export function suggestAfterWarning(text: string): string[] | null {
+  const { warning, step } = warned.get() ?? {};
+  if (!warning || step === undefined || !text.includes(withNumbers(warning.says[step]!))) return null;
+  const next = warning.says[step + 1];
+  return next ? [IS_NO.test(next) ? OBJECTS : ASKS_MORE, AGREES] : [AGREES];
+}
+
 /** "关了裤子干不了啊" speaks of the same trousers; "那开小档行不" can only be meant so. */
 function goesOn(words: string, { when }: Warning, said: string): boolean {
   const text = plainText(words);
-  if (clausesOf(words).some((clause) => WANTS_LEAVE.test(clause))) return true;
+  if (words === ASKS_MORE || clausesOf(words).some((clause) => WANTS_LEAVE.test(clause))) return true;
   if (saysWhatItWas(words)) return false;
   if (findWhen(when, text, plainText(said), "")) return true;
   const turn = hearTurn(words);
@@ -59,8 +75,8 @@ function goesOn(words: string, { when }: Warning, said: string): boolean {
  * sounds like more than that.
  */
 export function warn(words: string, isUrgent = false): string | null {
-  // As long as an alarm counts, another danger is heard by the ear.
-  if (wasAlarmedLately()) return null;
+  // As long as an alarm counts, another danger is heard by the ear; and he has said that it was none.
+  if (wasAlarmedLately() || wasExplained(words)) return null;
   const last = warned.get();
   const known = last && Date.now() - last.at < STILL_MEANT_MS ? last : null;
   const worry = worriesAbout();
@@ -69,7 +85,7 @@ export function warn(words: string, isUrgent = false): string | null {
   const isOther = worry !== null && heard?.danger !== undefined && reasonOf(heard.danger) !== worry.reason;
   const found = isOther ? undefined : heard;
   if (found && found !== known?.warning) return say(found, words, 0, isUrgent);
-  if (known && !found && OBEYS.test(plainText(words))) {
+  if (known && !found && (words === AGREES || OBEYS.test(plainText(words)))) {
     warned.set(null);
     return pickFresh(IS_GLAD, givenLately());
   }

@@ -9,6 +9,7 @@ import type { ChatMessage } from "../model/chatTypes";
 import { mayBeOverheard } from "../routing/howThingsStand";
 import { saveLastResolvedAutoStyle } from "../routing/styleModeStore";
 import { answerToDenial } from "../text/afterAlarm";
+import { suggestAfter } from "../text/suggested";
 import { isHushed } from "./hush";
 import { listenBeside } from "./listenBeside";
 import type { ReplySession, Turn } from "./turnTypes";
@@ -19,7 +20,7 @@ export function addReply(
   reply: Partial<ChatMessage> & { text: string },
   isCounted = true,
 ): string {
-  const message = velmoMessage(reply);
+  const message = velmoMessage({ suggests: suggestAfter(reply.text), ...reply });
   void appendChatMessages(message);
   session.screen.scrollToBottom();
   if (isCounted) void incrementCompanionMessages();

@@ -15,6 +15,7 @@ import { dismissDanger } from "../routing/dismissDanger";
 import { mayBeOverheard, wasAlarmedLately } from "../routing/howThingsStand";
 import { takenBackBy } from "../routing/pastDangers";
 import { heldWords } from "../routing/readAnswer";
+import { answerSuggested } from "../text/suggested";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
 import { answerBesideCard, answerLocally, sayBesides } from "./localReply";
@@ -22,6 +23,7 @@ import { runMemoryCommand } from "./memoryCommands";
 import { endRefutedWorry } from "./mereWorry";
 import { prepareForDanger, prepareForTalk } from "./openEars";
 import { isForPlaying, readMessage } from "./readMessage";
+import { addReply } from "./replies";
 import type { SendOptions, Turn, TurnResult } from "./turnTypes";
 import { addUserMessage, giveBack, keepFromAi, standAtOnce, velmoNow } from "./userWords";
 import { reopenCase, waitingAfter, waitingMessages } from "./waiting";
@@ -36,6 +38,12 @@ function messagesBefore(messageId?: string): ChatMessage[] {
   const at = messageId ? list.findIndex(({ id }) => id === messageId) : -1;
   return at >= 0 ? list.slice(0, at) : list;
 }
+
+/** He has tapped what stands below her last words. */
+const wasSuggested = (text: string): boolean =>
+  currentChatMessages()
+    .findLast(({ role }) => role === "ai")
+    ?.suggests?.includes(text) === true;
 
 interface Read {
   history: readonly ChatMessage[];
@@ -234,11 +242,15 @@ export async function sendMessage(session: ChatSession, given?: string, asked: S
     if (isTaken || !isMemoryScopeCurrent(scope)) return null;
     endRefutedWorry(text, messagesBefore(options.standsAs));
     const isFirst = !wasAlarmedLately();
+    const isHeard = hearDanger(text, "words", hearBesides);
+    // What she has offered him to ask in a danger she answers herself.
+    const known = wasSuggested(text) ? answerSuggested(text) : null;
     // Whatever has ended his turn meanwhile.
-    if (hearDanger(text, "words", hearBesides)) {
+    if (isHeard || known) {
       clearDraft();
       keepFromAi(session, text, options);
-      answerBesideCard(session, text, isFirst);
+      if (known) addReply(session, { text: known, memoryControl: true });
+      else answerBesideCard(session, text, isFirst);
       return null;
     }
     await prepareForTalk();

@@ -16,17 +16,20 @@ interface Props {
   msg: ChatMessage;
   mood: string;
   isLively: boolean;
+  isNewest?: boolean;
   onSendChip: (text: string) => void;
 }
 
 /** Velmo's words; only the first ones, if any, above a card that carries the rest. */
-export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
-  const { text, stageDirection, chatStyle, time } = msg;
+export function AIBubble({ msg, mood, isLively, isNewest = false, onSendChip }: Props) {
+  const { text, stageDirection, chatStyle, time, suggests } = msg;
   const madeAt = useLive(() => shownTime(msg));
   const opening = cardOpening(msg);
   const isOpening = opening !== undefined;
   const body = opening ?? text;
-  const chips = isOpening ? [] : getFollowUpChips(text).filter(isVisibleNightSchoolChip);
+  // Below "call now, he may be unconscious" nobody wants to know whether snoring matters.
+  const suggested = suggests ? (isNewest ? suggests : []) : getFollowUpChips(text);
+  const chips = isOpening ? [] : suggested.filter(isVisibleNightSchoolChip);
   return (
     <View style={[bubbleStyles.row, isOpening && { marginBottom: 0 }]}>
       <VelmoAvatarChip mood={mood} animated={isLively} />
@@ -48,7 +51,7 @@ export function AIBubble({ msg, mood, isLively, onSendChip }: Props) {
         </View>
         {chips.length ? (
           <>
-            <AppText style={bubbleStyles.caption}>你可能还想知道</AppText>
+            <AppText style={bubbleStyles.caption}>{suggests ? "不用打字，点一下就行" : "你可能还想知道"}</AppText>
             <ReplyChips chips={chips} onSendChip={onSendChip} />
           </>
         ) : null}

@@ -72,7 +72,13 @@ function MessageRow({ message, mood, newestRef, onLate, isLively, actions }: Row
     <>
       {/* Where nothing else matters more, what was asked is answered in the first words, above a long table. */}
       <View ref={cards.length ? undefined : newestRef} collapsable={false}>
-        <AIBubble msg={message} mood={mood} isLively={isLively} onSendChip={onSendChip} />
+        <AIBubble
+          msg={message}
+          mood={mood}
+          isLively={isLively}
+          isNewest={newestRef !== undefined}
+          onSendChip={onSendChip}
+        />
         {agentResult ? (
           <AgentResultBubble
             payload={agentResult}

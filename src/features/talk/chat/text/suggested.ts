@@ -1,0 +1,78 @@
+import { remembering } from "@/core/remembering";
+import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
+import { DANGERS, type DangerName } from "@/features/talk/safety/dangers";
+import { wasAskedLately } from "../routing/howThingsStand";
+import { IS_NONE } from "../routing/tapsNone";
+import { isSurelyDanger } from "../routing/worry";
+import { LINES_OF } from "./dangers/allDangers";
+import { SUGGESTED } from "./dangers/suggested/all";
+import { givenLately, isNew, noteGiven, spokenOf } from "./given";
+import { tellOf } from "./ofDanger";
+import { suggestAfterWarning } from "./warn";
+import { withNumbers } from "./wayToHelp";
+
+/** More would fill a small phone. */
+const MOST = 4;
+
+interface Suggested {
+  asks: string;
+  says: string;
+  /** The answer that it goes on from: before that it makes no sense. */
+  after?: string;
+}
+
+const openSuggested = remembering(DANGERS.length, (danger: DangerName): Suggested[] => {
+  let first = "";
+  return (SUGGESTED[danger] ?? "")
+    .trim()
+    .split("\n")
+    .flatMap((line) => {
+      const [asks = "", says = ""] = line.trim().split("\t");
+      if (line.startsWith("\t")) return [{ asks, says, after: first }];
+      first = says;
+      return asks ? [{ asks, says }] : [];
+    });
+});
+
+const IS_NOT_WELL = "不太好";
+
+/** So many of the lines that she has given last may be one answer: an opening, the line, the way to help. */
+const IN_ONE = 3;
+const speaksOfDanger = (text: string): boolean =>
+  givenLately()
+    .slice(-IN_ONE)
+    .some((line) => line !== "" && text.includes(withNumbers(line)));
+
+/** What he may ask or answer with one tap after these words of hers; undefined where they speak of no danger. */
+export function suggestAfter(text: string): string[] | undefined {
+  const toWarning = suggestAfterWarning(text);
+  if (toWarning) return toWarning;
+  const danger = speaksOfDanger(text) ? spokenOf().at(-1) : undefined;
+  if (!danger) return undefined;
+  const isNone = IS_NONE[danger];
+  if (LINES_OF[danger].asks.some((question) => text.endsWith(question))) return [isNone, IS_NOT_WELL];
+  const given = givenLately();
+  const all = openSuggested(danger).filter(({ says, after }) => isNew(says) && (!after || given.includes(after)));
+  const newest = (after = "") => given.lastIndexOf(after);
+  const questions = all.toSorted((one, other) => newest(other.after) - newest(one.after)).map(({ asks }) => asks);
+  const mayBeNone = wasAskedLately() || !isSurelyDanger();
+  return [...(mayBeNone ? [isNone] : []), ...questions].slice(0, MOST);
+}
+
+/** The answer to one of these; null where he answers her question with a no. */
+export function answerSuggested(words: string): string | null {
+  const spoken = spokenOf().toReversed();
+  if (words === IS_NOT_WELL) return tellOf(spoken[0] ?? "other");
+  // The app may have been closed since: it knows the question all the same.
+  for (const danger of [...spoken, ...DANGERS]) {
+    const known = openSuggested(danger).filter(({ asks }) => asks === words);
+    if (!known.length) continue;
+    const says = pickFresh(
+      known.map(({ says }) => says),
+      givenLately(),
+    );
+    noteGiven(danger, says);
+    return withNumbers(says);
+  }
+  return null;
+}
