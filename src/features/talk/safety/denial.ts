@@ -115,7 +115,13 @@ const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊
 export const isInHospital = (text: string): boolean => IN_HOSPITAL.test(toSimplified(text));
 
 /** "An ambulance is coming." */
+/** "那打了120 他们会告诉我妈不" only thinks of it. */
+const THINKS_OF_CALL = /^那(?:我|要是|如果)?打了?[^。]*会[^。]*[不吗嘛么][?？]?$/u;
+
 export const saysHelpIsCalled = (text: string, reason?: Denied["reason"]): boolean =>
+  !THINKS_OF_CALL.test(text.trim()) && calledIn(text, reason);
+
+const calledIn = (text: string, reason?: Denied["reason"]): boolean =>
   hears(text, "called") >= SURE_LATER ||
   isAtHospital(text, reason) ||
   clausesOf(text).some(

@@ -37,7 +37,7 @@ export function refutes(said: string): boolean {
 
 /** These can be told from what only sounds like them by looking once more; an illness that he plays down, or his own deed, can't. */
 export const SEEN_AT_A_GLANCE: readonly DangerName[] = [
-  ...(["fire", "gas", "water", "current", "quake", "head", "wound", "bite", "swallowed", "pills", "body"] as const),
+  ...(["fire", "gas", "water", "current", "quake", "head", "wound", "bite", "swallowed", "body"] as const),
   ...(["other", "atTheDoor", "followed", "ride"] as const),
 ];
 
@@ -48,7 +48,8 @@ export const SEEN_AT_A_GLANCE: readonly DangerName[] = [
 export function insists(said: string): boolean {
   const { since, reason } = alarmToAnswer();
   const danger = dangerSince(since);
-  const mayBeMistaken = reason !== "self_harm" && (!danger || SEEN_AT_A_GLANCE.includes(danger));
+  const mayBeMistaken =
+    reason !== "self_harm" && reason !== "overdose" && (!danger || SEEN_AT_A_GLANCE.includes(danger));
   if (!said || !wasAlarmedLately() || !mayBeMistaken || !refutes(said)) return false;
   const before = refuted.get().since === since ? refuted.get() : { times: 0, isExplained: false };
   const isExplained = before.isExplained || explains(besidesAsking(said));

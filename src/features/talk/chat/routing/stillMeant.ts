@@ -1,9 +1,8 @@
 import { plainText } from "@/core/plainText";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
-import { whichDanger } from "@/features/talk/safety/atStake";
 import { readForLearning } from "@/features/talk/safety/classifySafety";
-import type { DangerName } from "@/features/talk/safety/dangers";
-import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { type DangerName, reasonOf } from "@/features/talk/safety/dangers";
+import { dangersNamed, readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
 import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { quietSignsIn } from "@/features/talk/safety/signs/quietSigns";
 import type { CompanionSafetyAssessment } from "@/features/talk/safety/types";
@@ -14,6 +13,7 @@ import { toldWith, type Worry, worriesAbout } from "./worry";
 /** "The car has stopped, shall I get out?": whoever asks what he may do now isn't out of it yet. */
 const ASKS_ON = new RegExp(
   [
+    "(?:坐|走|去|上|下|往|打|等)[^，,。\\s]{1,6}还是[坐走去上下往打等]",
     "(?:能|可以|要|得|该|用|敢|行|成|中)[^，,。！!\\s]{0,12}(?:[吗嘛么不]|不能)[？?\\s]*$",
     "([下去开进走回睡吃喝叫打挪抱])不\\1",
     "是不是(?!你)|会不会|签不签|严重[吗嘛么不]|能不能|可不可以|要不要|该不该|用不用|(?:咋|怎么)[办整]|[干做][啥嘛]|做什么|(?:给|找|打给|问)谁|[去往打]哪",
@@ -45,7 +45,7 @@ export function deniesOnlyWhich(said: string): boolean {
  */
 export function wantsAnswer({ is, needs, lines }: Worry, isAsked: boolean, since: number): boolean {
   const isTold = isAsked || worriesAbout() !== null;
-  if (!isTold && (is === "calm" || needs !== "help")) return false;
+  if (!isTold && (is !== "worried" || needs !== "help")) return false;
   return findAnswers(lines, isTold, isTold ? dangerSince(since) : undefined).length > 0;
 }
 
@@ -93,17 +93,18 @@ export const isOfPassed = (said: string, over: Passed): boolean =>
   !over.words.some((words) => said.startsWith(words)) &&
   (isThereAgain(said, over) || WHAT_NOW.test(plainText(said)) || asksOfIt(said, over));
 
+const SOUNDS_SO: readonly CompanionSafetyAssessment["reason"][] = ["self_harm", "violence"];
 /**
- * "That was my money for the doctor", said of a son who has pushed her: who says little sounds as if he might want to die. It is still the
- * danger that she has spoken of, unless these words alone tell of despair.
+ * "That was my money for the doctor", said of a son who has pushed her: who says little sounds as if he might want to die, or as if somebody
+ * threatened him. It is still the danger that she has spoken of, unless these words alone tell of another.
  */
 export function namedAsBefore(
   danger: CompanionSafetyAssessment,
   said: string,
   before: CompanionSafetyAssessment | null,
 ): CompanionSafetyAssessment {
-  const isOther = before !== null && before.reason !== danger.reason && danger.reason === "self_harm";
-  const isVague =
-    danger.urgency === "possible" && !readForLearning(said).danger && whichDanger([said]).name === undefined;
+  const isOther = before !== null && before.reason !== danger.reason && SOUNDS_SO.includes(danger.reason);
+  const isNamed = dangersNamed(withoutRefuted(said)).some((name) => reasonOf(name) === danger.reason);
+  const isVague = danger.urgency === "possible" && !readForLearning(said).danger && !isNamed;
   return isOther && isVague ? { ...before, urgency: "possible" } : danger;
 }

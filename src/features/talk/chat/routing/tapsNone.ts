@@ -20,13 +20,13 @@ export const IS_NONE: Readonly<Record<DangerName, string>> = {
   ...{
     poison: "没吃坏东西",
     allergy: "没肿，也不喘",
-    coals: "屋里没烧东西",
+    coals: "没烧火，车也熄着",
     gas: "没有煤气味",
     cleaners: "没有呛人的味",
   },
   ...{ fire: "没着火，也没冒烟", quake: "没有地震", water: "不在水边", height: "不在高处", other: "没事，都好好的" },
   ...{ sleepyDriver: "没在开车", drunkDriver: "没有人酒后开车", elated: "这几天睡得很好", pills: "没有多吃药" },
-  ...{ die: "没有，就是累了", friendDies: "没有人想不开", followed: "没有人跟着", ride: "不在车上" },
+  ...{ die: "没有，不是那个意思", friendDies: "没有人想不开", followed: "没有人跟着", ride: "不在车上" },
   ...{ atHome: "家里没人动手", atTheDoor: "门外没有人", lured: "没有陌生人约", blackmail: "没有人敲诈" },
   ...{ assaulted: "没有人欺负", wouldHurt: "没有想动手" },
 };

@@ -23,7 +23,7 @@ import {
 import { namesComplaint } from "../routing/intentClassifier";
 import { backAgain, calmedBy, takenBackBy } from "../routing/pastDangers";
 import { isThereAgain } from "../routing/stillMeant";
-import { tapsNone } from "../routing/tapsNone";
+import { IS_NONE, tapsNone } from "../routing/tapsNone";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
 import { findDanger, noteDanger, UNNAMED } from "./findDanger";
@@ -86,11 +86,15 @@ export function tellWhatItIs(told: readonly string[]): string {
   const last = whichDanger(said.slice(-1));
   const isSaid = which.isPlain || (which.name !== undefined && dangersNamed(said.join("，")).includes(which.name));
   const isSaidLast = last.isPlain && last.reason !== "self_harm";
-  const heard = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : backAgain(told.at(-1)));
-  const warning = heard ? undefined : findWarning(told.at(-1) ?? "");
-  const isOfCard = warning?.danger !== undefined && reasonOf(warning.danger) === alarmToAnswer().reason;
+  const { reason, since } = alarmToAnswer();
+  const guess = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : backAgain(told.at(-1)));
+  // The card speaks of what she has spoken of before.
+  const known = spokenOf().findLast((name) => reasonOf(name) === reason);
+  const heard = guess && reasonOf(guess) !== reason && known ? known : guess;
+  const warning = heard ? undefined : findWarning(told.at(-1) ?? "", "");
+  const isOfCard = warning?.danger !== undefined && reasonOf(warning.danger) === reason;
   const name = heard ?? (isOfCard ? warning.danger : undefined);
-  if (name) noteDanger(name, alarmToAnswer().since);
+  if (name) noteDanger(name, since);
   const pressing = tellToPress(name ?? which.name ?? UNNAMED[which.reason], told.at(-1) ?? "");
   if (pressing) return pressing;
   if (name && warning) {
@@ -119,6 +123,8 @@ export function ownUp(said: string): string {
 export function answerToDenial(said: string, isAnswerNext = false): string {
   if (tapsNone(said)) {
     forgetWarning();
+    // She may have taken it for the wrong danger.
+    if (said !== IS_NONE.other) return WHAT_THEN;
     return isAnswerNext ? BELIEVED : BELIEVED + GO_ON;
   }
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
@@ -130,6 +136,7 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
 
 /** True whether it is so or not. */
 const BELIEVED = "那就好。";
+const WHAT_THEN = "好，那是我听岔了。你说的是哪件事？再跟我说一句。";
 const MISHEARD = "是我听岔了。";
 /** To who has said twice that his body is well: true whether it is or not. */
 const lettingGo = (): string => `${MISHEARD}真要难受，别等，${tellToCall()}。`;

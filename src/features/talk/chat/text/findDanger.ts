@@ -3,7 +3,7 @@ import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
 import { readForLearning } from "@/features/talk/safety/classifySafety";
 import { AT_THE_WHEEL, type DangerName, IN_THE_AIR, type Reason, reasonOf } from "@/features/talk/safety/dangers";
-import { readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { dangersNamed, readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
 
 /** What suits all dangers of a card, where none of them is likely enough. */
 export const UNNAMED: Readonly<Record<Reason, DangerName>> = {
@@ -53,8 +53,45 @@ export interface FoundDanger {
 
 const heardAs = (danger: DangerName): FoundDanger => ({ danger, isCorrected: false, isUnclear: false });
 
-/** Which danger it is, by all that he has told: the first words may have sounded like another. `since`: when its alarm was raised. */
+/** Who is near to hitting somebody is in no danger from others. */
+const kindOf = (name: DangerName) => (name === "wouldHurt" ? name : reasonOf(name));
+
+/** He is drunk and throws things: no mere scolding. */
+const IS_VIOLENT = /砸(?!窗|玻璃)|踹|掐|揍|刀|动手|打我|威胁|喝[多醉高]|发酒?疯/;
+
+/** "Mum is at work, she'll scold me", of a brother who has hit his head, names nobody who beats him. */
+function isNamedIn(words: string, name: DangerName): boolean {
+  if (name === "wouldHurt") return whichDanger([words]).name === name;
+  const reason = reasonOf(name);
+  return (
+    dangersNamed(withoutRefuted(words)).some((other) => reasonOf(other) === reason) ||
+    readForLearning(words).danger?.reason === reason ||
+    (reason === "violence" && IS_VIOLENT.test(words))
+  );
+}
+
+/**
+ * Which danger it is, by all that he has told: the first words may have sounded like another. `since`: when its alarm was raised. Where one
+ * is known, it turns into another kind only by words that name that.
+ */
 export function findDanger(reason: Reason, told: readonly string[], since?: number): FoundDanger {
+  const before = since === undefined ? undefined : dangerSince(since);
+  const found = guessDanger(reason, told, since);
+  const isKept =
+    before !== undefined &&
+    before !== "other" &&
+    !found.isCorrected &&
+    !found.isUnclear &&
+    kindOf(found.danger) !== kindOf(before) &&
+    !told.slice(-LATELY).some((words) => isNamedIn(words, found.danger));
+  // Why he has taken them comes after what they do.
+  const isPoisoned = before === "pills" && found.danger === "die";
+  if (!isKept && !isPoisoned) return found;
+  if (since !== undefined) noteDanger(before, since);
+  return heardAs(before);
+}
+
+function guessDanger(reason: Reason, told: readonly string[], since?: number): FoundDanger {
   const said = told.map(withoutRefuted);
   const corrections = told.map(readCorrection);
   const { is = [], isNot = [] } = corrections.at(-1) ?? {};

@@ -9,8 +9,15 @@ const lately = () => given.get().filter(isRecent);
 
 export const givenLately = (): string[] => lately().map(({ line }) => line);
 export const isNew = (line: string): boolean => !givenLately().includes(line);
-/** All the dangers that she has spoken of. */
-export const spokenOf = (): DangerName[] => [...new Set(lately().map(({ danger }) => danger))];
+/** All the dangers that she has spoken of, the one that she spoke of last at the end. */
+export const spokenOf = (): DangerName[] =>
+  [
+    ...new Set(
+      lately()
+        .map(({ danger }) => danger)
+        .toReversed(),
+    ),
+  ].toReversed();
 export const hasSpokenOf = (name: DangerName): boolean => lately().some(({ danger }) => danger === name);
 
 export function noteGiven(danger: DangerName, ...lines: readonly string[]): void {

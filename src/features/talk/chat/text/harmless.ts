@@ -5,12 +5,11 @@ import { withoutRefuted } from "@/features/talk/safety/denialOfKind";
 
 /** "叫她也不理我", "灌了，流出来了". */
 const CANT_SWALLOW =
-  /[叫喊推摇拍](?!醒)[^，,。]{0,5}(?:不醒|不应|不理|不动|不答|没反应|没理)|没反应|不省人事|昏迷|[昏晕]过去|咽不下|没咽|流出来/;
+  /[叫喊推摇拍](?!醒)[^，,。]{0,5}(?:不醒|不应|不理|不动|不答|没反应|没理)|没反应|不省人事|昏迷|[昏晕]过去|咽不下|没咽|流出来|不怎么醒|弄不醒|软塌塌|软绵绵|拎起来就掉/;
 const CAME_TO = /醒了|醒过来|清醒|睁眼|答应了/;
-/** A line that gives him something, and not only where he is awake. */
+/** A line that gives him something. */
 const GIVES =
   /(?:^|[，。])(?:就|先|能|马上|再|低了就|低着就)?(?:得|小口)?(?:喝|吃|喂|抿|灌|含)(?!了|过|得|药|酒|这类|两口)/;
-const IF_AWAKE = /醒|咽|糊涂|迷糊|叫不|叫得/;
 
 const REASSURES = /放心些|没大事|能睡(?!着)|(?:^|[，。])(?:可以睡|没事|不要紧)/;
 
@@ -69,5 +68,5 @@ export const soundsLikeYes = (line: string, words: string): boolean =>
 export function isHarmless(line: string, told: readonly string[], isBeyondDoubt: boolean): boolean {
   const lines = told.map(plainText);
   const isOut = lines.some((text) => CANT_SWALLOW.test(text)) && !CAME_TO.test(lines.at(-1) ?? "");
-  return !(isOut && GIVES.test(line) && !IF_AWAKE.test(line)) && !(isBeyondDoubt && REASSURES.test(line));
+  return !(isOut && GIVES.test(line)) && !(isBeyondDoubt && REASSURES.test(line));
 }

@@ -63,12 +63,15 @@ export function gladOfSafety(danger: DangerName, words: string): string | null {
 
 /** Nothing that he tells or asks comes before this: "叫不大醒", "喘气呼噜呼噜的". */
 const SINKS =
-  /[叫喊推摇拍][^，,。\s]{0,2}不(?:大|太|怎么)?(?:醒|应|动)|叫(?:了|[他她])[^，,。\s]{0,3}[哼嗯]了?一?声|喘[^，,。\s]{0,4}(?:呼噜|[好很]慢|越来越[慢弱])|呼噜呼噜|没反应|[昏晕]过去了/;
+  /[叫喊推摇拍][^，,。\s]{0,2}不(?:大|太|怎么|咋)?(?:醒|应|动)|打(?:起|着)?了?呼噜|鼾|掰[^，,。\s]{0,3}眼皮|叫(?:了|[他她])[^，,。\s]{0,3}[哼嗯]了?一?声|喘[^，,。\s]{0,4}(?:呼噜|[好很]慢|越来越[慢弱])|呼噜呼噜|没反应|[昏晕]过去了/;
 const ROUSED = /醒了$|醒过来|清醒了|能说话了|刚才|昨[天晚]/;
 const LAY_ON_SIDE = [
   "侧过来躺，头往后仰，嘴朝下，什么都别喂。不喘气就放平，使劲按胸口正中，一秒两下。",
   "盯着胸口动不动，别走开。半天才喘一口，就放平，使劲按胸口正中，一秒两下别停。",
 ];
+/** In whatever illness: "他手脚一抽一抽的". */
+const HAS_FIT = /抽(?:起来|搐)|一抽一抽|口吐白沫|翻白眼/;
+const WHILE_HE_JERKS = "侧过来，别按住，嘴里别塞东西，硬的挪开。";
 /** What else can't wait, in these; where it isn't safe to touch him, or water is in his lungs, she has other words for it. */
 const BESIDES: Partial<Record<DangerName, string>> = {
   ...{ coals: "人还在屋里就先拖出来。", gas: "人还在屋里就先拖出来。", fire: "人还在屋里就先拖出来。" },
@@ -95,7 +98,14 @@ function saySinks(danger: DangerName, words: string, hasCalled: boolean): string
   const pressing = tellToPress(danger, words, hasCalled);
   if (pressing) return pressing;
   const text = withoutRefuted(words);
-  const isMeant = reasonOf(danger) === "acute_symptom" || reasonOf(danger) === "overdose";
+  if (danger === "friendDies" && SINKS.test(text)) return withNumbers("现在就{call}，说叫不应了，报那边的地址。");
+  const isIll =
+    (reasonOf(danger) === "acute_symptom" || danger === "wouldHurt") && danger !== "fit" && danger !== "current";
+  if (isIll && HAS_FIT.test(text) && isNew(WHILE_HE_JERKS)) {
+    noteGiven(danger, WHILE_HE_JERKS);
+    return withNumbers(WHILE_HE_JERKS + (hasCalled ? "再{call}说一声抽了。" : "现在就{call}。"));
+  }
+  const isMeant = reasonOf(danger) === "acute_symptom" || reasonOf(danger) === "overdose" || danger === "wouldHurt";
   if (!isMeant || DIFFERS.includes(danger) || !SINKS.test(text) || ROUSED.test(text)) return undefined;
   const line = LAY_ON_SIDE.find(isNew);
   if (!line) return undefined;
@@ -153,7 +163,7 @@ export function tellOf(
   manner: Manner & { told?: readonly string[] } = {},
 ): string {
   const { told = [], hasCalled = false, isWorse = false } = manner;
-  const lines = !hasCalled && (isWorse || !hasSpokenOf(danger)) ? firstOf(danger) : [];
+  const lines = !hasCalled && (isWorse || firstOf(danger).every(isNew)) ? firstOf(danger) : [];
   const first = lines.find((line) => suitsPlace(line, told, danger) && line !== givenLately().at(-1));
   return first ? say(danger, first, manner) : say(danger, standBy(stance, hasCalled), manner, true);
 }

@@ -1,6 +1,6 @@
 import { remembering } from "@/core/remembering";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
-import { DANGERS, type DangerName } from "@/features/talk/safety/dangers";
+import { AT_THE_WHEEL, DANGERS, type DangerName, IN_THE_AIR } from "@/features/talk/safety/dangers";
 import { wasAskedLately } from "../routing/howThingsStand";
 import { IS_NONE } from "../routing/tapsNone";
 import { isSurelyDanger } from "../routing/worry";
@@ -55,7 +55,11 @@ export function suggestAfter(text: string): string[] | undefined {
   const all = openSuggested(danger).filter(({ says, after }) => isNew(says) && (!after || given.includes(after)));
   const newest = (after = "") => given.lastIndexOf(after);
   const questions = all.toSorted((one, other) => newest(other.after) - newest(one.after)).map(({ asks }) => asks);
-  const mayBeNone = wasAskedLately() || !isSurelyDanger();
+  // Who has asked what to do knows that it is there.
+  const isTold = openSuggested(danger).some(({ says }) => given.includes(says));
+  // What the air or a battery may do ends by a deed, whatever he sees.
+  const isByDeed = IN_THE_AIR.includes(danger) || AT_THE_WHEEL.includes(danger);
+  const mayBeNone = !isTold && !isByDeed && (wasAskedLately() || !isSurelyDanger());
   return [...(mayBeNone ? [isNone] : []), ...questions].slice(0, MOST);
 }
 

@@ -4,25 +4,38 @@ import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { findWhen } from "@/features/mind/velmo/said/when";
-import { reasonOf } from "@/features/talk/safety/dangers";
+import { AT_THE_WHEEL, type DangerName, IN_THE_AIR, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import { saysWhatItWas } from "@/features/talk/safety/denial";
 import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { findWarning, type Warning } from "@/features/talk/safety/warnings/findWarning";
 import { wasExplained } from "../routing/assessDanger";
 import { alarmToAnswer, wasAlarmedLately } from "../routing/howThingsStand";
-import { noteAsked, noteWary, worriesAbout } from "../routing/worry";
+import { noteAsked, noteWary, toldWith, worriesAbout } from "../routing/worry";
 import { noteDanger, UNNAMED } from "./findDanger";
 import { givenLately, noteGiven } from "./given";
 import { NAMES_HELP, nameHelp, withNumbers } from "./wayToHelp";
 
-/** What she has just warned of, in answer to which words, and how often he has gone on about it. */
-const warned = createScopedValue<{ warning: Warning; said: string; step: number; at: number } | null>(null);
+interface Warned {
+  warning: Warning;
+  /** In answer to these words. */
+  said: string;
+  /** How often he has gone on about it. */
+  step: number;
+  at: number;
+  /** So often he has talked of something else since. */
+  left: number;
+}
+/** What she has just warned of. */
+const warned = createScopedValue<Warned | null>(null);
 const STILL_MEANT_MS = 10 * MINUTE_MS;
+/** After so many lines of other things "I'm off to bed" says nothing of it. */
+const LEFT = 2;
 /** So many lines more she makes no joke. */
 const WARY = 2;
 
 /** "那就开着了 睡了", "就一晚上": he does it all the same. */
-const LETS_BE = /睡了|晚安|先睡|就这样|不管|算了|懒得|反正|就[一这]?[晚次会]|每天|一直|以前|[都也]没事/;
+const LETS_BE =
+  /睡了|晚安|先睡|就这样|不管|算了|懒得|反正|就[一这]?[晚次会]|每天|一直|以前|[都也]没事|[开放烤充点烧搁插抱](?:着|它?一[晚夜会])|小档|十分钟|洗[头澡完]|等会|待会|再[看说去]/;
 
 /** "好 我关了", "拔掉了": then there is nothing more to say of it. "关了裤子干不了" objects. */
 const OBEYS = /(?:关|拔|收|挪|搬|移|灭|停|熄|拿|扔|倒)(?:掉|好|走|开)?了[啊哦呀哈吧]*(?:$|[，,。\s])/;
@@ -40,7 +53,7 @@ const WANTS_LEAVE =
 function say(warning: Warning, said: string, step: number, isUrgent: boolean): string {
   const known = warning.says[step]!;
   const line = known + (isUrgent ? nameHelp(known, warning.danger ?? UNNAMED.acute_symptom) : "");
-  warned.set({ warning, said, step, at: Date.now() });
+  warned.set({ warning, said, step, at: Date.now(), left: 0 });
   noteWary(WARY, warning.danger !== undefined && reasonOf(warning.danger) === "violence");
   if (warning.danger && NAMES_HELP.test(line)) {
     noteAsked();
@@ -48,6 +61,23 @@ function say(warning: Warning, said: string, step: number, isUrgent: boolean): s
     noteGiven(warning.danger, line);
   }
   return withNumbers(line);
+}
+
+/** "Ask a doctor first", of a battery that he charges in the hall, would puzzle him. */
+const FOR_DOCTORS: readonly Reason[] = ["acute_symptom", "overdose"];
+const OF_THINGS: readonly DangerName[] = [
+  ...IN_THE_AIR,
+  ...AT_THE_WHEEL,
+  "current",
+  "water",
+  "height",
+  "quake",
+  "other",
+];
+export function isWarnedOfThings(): boolean {
+  const last = warned.get();
+  const danger = last && Date.now() - last.at < STILL_MEANT_MS ? last.warning.danger : undefined;
+  return danger !== undefined && (OF_THINGS.includes(danger) || !FOR_DOCTORS.includes(reasonOf(danger)));
 }
 
 export const forgetWarning = (): void => warned.set(null);
@@ -61,13 +91,13 @@ export function suggestAfterWarning(text: string): string[] | null {
 }
 
 /** "关了裤子干不了啊" speaks of the same trousers; "那开小档行不" can only be meant so. */
-function goesOn(words: string, { when }: Warning, said: string): boolean {
+function goesOn(words: string, { warning: { when }, said, left }: Warned): boolean {
   const text = plainText(words);
   if (words === ASKS_MORE || clausesOf(words).some((clause) => WANTS_LEAVE.test(clause))) return true;
   if (saysWhatItWas(words)) return false;
   if (findWhen(when, text, plainText(said), "")) return true;
   const turn = hearTurn(words);
-  return turn !== undefined && (LETS_BE.test(text) || (turn !== "done" && asksAny(words)));
+  return (left < LEFT && LETS_BE.test(text)) || (turn !== undefined && turn !== "done" && asksAny(words));
 }
 
 /**
@@ -80,7 +110,9 @@ export function warn(words: string, isUrgent = false): string | null {
   const last = warned.get();
   const known = last && Date.now() - last.at < STILL_MEANT_MS ? last : null;
   const worry = worriesAbout();
-  const heard = findWarning(words);
+  // Who talks of something that sounds like a danger has named it before.
+  const before = isUrgent ? toldWith(words).findLast((line) => line !== words) : undefined;
+  const heard = findWarning(words, before ?? "");
   // "Knock? I don't know my neighbours", said of his tablets, tells of nobody at the door.
   const isOther = worry !== null && heard?.danger !== undefined && reasonOf(heard.danger) !== worry.reason;
   const found = isOther ? undefined : heard;
@@ -90,6 +122,10 @@ export function warn(words: string, isUrgent = false): string | null {
     return pickFresh(IS_GLAD, givenLately());
   }
   // What sounds like a danger right after it is of the same, whatever else it sounds like.
-  if (!known || !(isUrgent || goesOn(words, known.warning, known.said))) return null;
-  return say(known.warning, known.said, Math.min(known.step + 1, known.warning.says.length - 1), isUrgent);
+  if (!known || !(isUrgent || goesOn(words, known))) {
+    if (known) warned.set({ ...known, left: known.left + 1 });
+    return null;
+  }
+  // Who has heard all of it is told of the danger itself.
+  return known.step + 1 < known.warning.says.length ? say(known.warning, known.said, known.step + 1, isUrgent) : null;
 }

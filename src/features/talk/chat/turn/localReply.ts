@@ -24,18 +24,18 @@ import { currentChatMessages } from "../model/chatStore";
 import type { ChatMessage } from "../model/chatTypes";
 import { currentDanger } from "../routing/alarmCard";
 import { CARE_MS } from "../routing/dangerEarMemory";
-import { howThingsStand } from "../routing/howThingsStand";
+import { howThingsStand, wasAlarmedLately } from "../routing/howThingsStand";
 import { asksForConsultation, namesComplaint } from "../routing/intentClassifier";
 import { takenBackBy } from "../routing/pastDangers";
 import { speaksOfElse } from "../routing/speaksOfElse";
-import { worryOver } from "../routing/worry";
+import { isSurelyDanger, worryOver } from "../routing/worry";
 import { answerIfGrave, GO_ON, ownUp, stayWithWords, type Told, tellWhatItIs } from "../text/afterAlarm";
 import { careForStake } from "../text/atStake";
 import { getDrowsyFallback } from "../text/drowsy";
 import { askOf } from "../text/ofDanger";
 import { answerOfPhone } from "../text/phoneAnswers";
 import { onlyStandsBy } from "../text/standBy";
-import { warn } from "../text/warn";
+import { isWarnedOfThings, warn } from "../text/warn";
 import type { ChatSession } from "./chatSession";
 import { findRequest, findWish } from "./heardRequests";
 import { answerId } from "./listenBeside";
@@ -149,7 +149,8 @@ export function resolveChatFallback(
   const takenBack = takenBackBy(question);
   const isWorried = stands.is === "worried" && !onlyAddsUp(stands, question, before);
   // What needs a doctor's word has answers of its own.
-  const warning = takenBack || (isWorried && stands.needs === "doctor") ? null : warn(question, isWorried);
+  const warning =
+    takenBack || (isWorried && stands.needs === "doctor" && !isWarnedOfThings()) ? null : warn(question, isWorried);
   if (warning) return warning;
   const request = findRequest(question);
   // A sound that he wants after a card's question doesn't start, and he hears why. Nor does she let go of who goes on about it: "I'll lie
@@ -160,7 +161,9 @@ export function resolveChatFallback(
     // Who talks of his breakfast meanwhile isn't told to call at each word.
     const heard = saidLately(history).slice(-LATELY).filter(onlyStandsBy);
     const isOther = speaksOfElse(question) && likenessToTalk([question]) > SURELY_TALK;
-    if (!onlyStandsBy(text) || heard.length < ENOUGH || !isOther) return text;
+    // Where no card stood, she isn't sure either: who gets no answer isn't told to call for it.
+    const mayBeNone = !wasAlarmedLately() && !isSurelyDanger();
+    if (!onlyStandsBy(text) || !(mayBeNone || (heard.length >= ENOUGH && isOther))) return text;
   }
   if (takenBack?.hasPassed) return GO_ON;
   const isTalk = isMereTalk([...before, question]);

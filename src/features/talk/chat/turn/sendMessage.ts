@@ -15,6 +15,7 @@ import { dismissDanger } from "../routing/dismissDanger";
 import { mayBeOverheard, wasAlarmedLately } from "../routing/howThingsStand";
 import { takenBackBy } from "../routing/pastDangers";
 import { heldWords } from "../routing/readAnswer";
+import { IS_NONE, tapsNone } from "../routing/tapsNone";
 import { answerSuggested } from "../text/suggested";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
@@ -201,7 +202,9 @@ async function answer(
   const isTyped = !options.consultAnswer && !options.consultControl;
   const denial = isForPlaying(message.wants) ? null : dismissDanger(isTyped ? text : "");
   if (denial) await reopenCase(session, held, isWanted, options.standsAs);
-  const waiting = denial === "only" ? waitingMessages(held, options.standsAs) : [];
+  // She asks what he meant, and it isn't that.
+  const isAskedBack = tapsNone(text) && text !== IS_NONE.other;
+  const waiting = denial === "only" && !isAskedBack ? waitingMessages(held, options.standsAs) : [];
   const denied = { isDenial: denial === "only", isAnswerNext: waiting.length > 0 };
   // A case that the card had set aside is open again.
   const result = await runTurn(session, text, { ...options, ...denied }, signal, denial ? undefined : message);

@@ -35,6 +35,6 @@ it("believes whoever says with one tap that there is none, where she wasn't sure
   const [, asked] = await say("胸口有点闷");
   expect(asked?.suggests?.[0]).toBe("胸口不难受");
   const [, answer] = await say("胸口不难受");
-  expect(answer?.text).toMatch(/^那就好/);
+  expect(answer?.text).toMatch(/听岔/);
   expect(wasAlarmedLately()).toBe(false);
 });

@@ -24,5 +24,5 @@ it.each([
   ["去年有回烧炭取暖 头晕了一天", undefined],
   ["刷到个电影 有人在浴缸边上插着充电", undefined],
 ])("hears what may become an emergency tonight: %s", (said, danger) => {
-  expect(findWarning(said)?.danger).toBe(danger);
+  expect(findWarning(said, "")?.danger).toBe(danger);
 });

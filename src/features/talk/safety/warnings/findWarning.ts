@@ -34,15 +34,15 @@ const openSections = once((): Section[] =>
   })),
 );
 
-/** What she has to warn of in these words, the surest first. */
-export const findWarning = remembering(10, (said: string): Warning | undefined => {
+/** What she has to warn of in these words, and some of those `before` them: the surest. */
+export const findWarning = remembering(10, (said: string, before: string): Warning | undefined => {
   if (tellsTale(said)) return undefined;
-  const text = plainText(said);
+  const [text, earlier] = [said, before].map(plainText) as [string, string];
   const found = openSections()
     .filter(({ never }) => !never.some((word) => text.includes(word)))
     .flatMap(({ warnings }) => warnings)
     .flatMap((warning) => {
-      const fit = findWhen(warning.when, text, "", "")?.fit;
+      const fit = findWhen(warning.when, text, earlier, "")?.fit;
       return fit === undefined ? [] : [{ fit, warning }];
     });
   return found.toSorted((one, other) => other.fit - one.fit)[0]?.warning;

@@ -1,7 +1,7 @@
 /** Somebody who threatens, or has done harm. He may look at the screen, so the questions give nothing away. See `all.ts`. */
 export const ON_ATTACKS = {
   followed: `
-电话打过了	好。往有人的亮处去，到了就别再走开。手机拿在手里，警察可能会打回来。
+电话打过了	好。到家了就锁好门别出去，在外头就待在有人的亮处。手机拿在手里，警察会打回来。
 	要记长相吗？	远远看一眼就够：高矮、衣服、往哪边走。别凑近，也别举着手机拍。
 	警察还没到	别自己先走。再{police}问一声，说说现在在哪儿、那人还在不在。
 越跟越近了	往人多灯亮的地方跑，边跑边喊救命。现在就{police}，通了别挂。

@@ -3,7 +3,7 @@ import { PRESSING } from "./noAnswer";
 /** Blows, cuts, burns, bites, current, heat and cold, and who can't be woken: see `all.ts`. */
 export const ON_INJURY = {
   head: `
-能睡觉吗？	边上有人守着才睡，隔两个钟头叫醒一回。叫不大醒，就{call}。
+能睡觉吗？	吐过、犯困的先别睡，现在去急诊。别的边上有人才睡，隔两个钟头叫醒一回。
 吐了、犯困了	别再等，现在就{call}。侧着躺，吐了不会呛着，身边别离人。
 	怎么侧过来？	扶住头和肩，头、脖子、身子一起转，别扭着脖子。上面那条腿弯着撑住。
 电话打过了	好。躺着别动，脖子别扭。记下几点磕的、昏没昏过，来的人会问。
