@@ -136,7 +136,7 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
 
 /** True whether it is so or not. */
 const BELIEVED = "那就好。";
-const WHAT_THEN = "好，那是我听岔了。你说的是哪件事？再跟我说一句。";
+const WHAT_THEN = "好，记下了。那你说的是哪件事？再跟我说一句。";
 const MISHEARD = "是我听岔了。";
 /** To who has said twice that his body is well: true whether it is or not. */
 const lettingGo = (): string => `${MISHEARD}真要难受，别等，${tellToCall()}。`;

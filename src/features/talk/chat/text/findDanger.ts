@@ -54,7 +54,10 @@ export interface FoundDanger {
 const heardAs = (danger: DangerName): FoundDanger => ({ danger, isCorrected: false, isUnclear: false });
 
 /** Who is near to hitting somebody is in no danger from others. */
-const kindOf = (name: DangerName) => (name === "wouldHurt" ? name : reasonOf(name));
+const kindOf = (name: DangerName) =>
+  name === "wouldHurt" ? name : AT_THE_WHEEL.includes(name) ? "wheel" : reasonOf(name);
+/** "Shall I drive him there myself?", of a father's stroke, is no drunk at the wheel. */
+const IS_UNFIT = /眼皮|打瞌睡|犯困|好困|酒驾|我[也刚]?喝/;
 
 /** He is drunk and throws things: no mere scolding. */
 const IS_VIOLENT = /砸(?!窗|玻璃)|踹|掐|揍|刀|动手|打我|威胁|喝[多醉高]|发酒?疯/;
@@ -62,6 +65,7 @@ const IS_VIOLENT = /砸(?!窗|玻璃)|踹|掐|揍|刀|动手|打我|威胁|喝[�
 /** "Mum is at work, she'll scold me", of a brother who has hit his head, names nobody who beats him. */
 function isNamedIn(words: string, name: DangerName): boolean {
   if (name === "wouldHurt") return whichDanger([words]).name === name;
+  if (AT_THE_WHEEL.includes(name)) return IS_UNFIT.test(words);
   const reason = reasonOf(name);
   return (
     dangersNamed(withoutRefuted(words)).some((other) => reasonOf(other) === reason) ||

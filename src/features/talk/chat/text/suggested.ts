@@ -1,6 +1,6 @@
 import { remembering } from "@/core/remembering";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
-import { AT_THE_WHEEL, DANGERS, type DangerName, IN_THE_AIR } from "@/features/talk/safety/dangers";
+import { DANGERS, type DangerName } from "@/features/talk/safety/dangers";
 import { wasAskedLately } from "../routing/howThingsStand";
 import { IS_NONE } from "../routing/tapsNone";
 import { isSurelyDanger } from "../routing/worry";
@@ -13,6 +13,7 @@ import { withNumbers } from "./wayToHelp";
 
 /** More would fill a small phone. */
 const MOST = 4;
+const GRAVEST = /^(?:叫不|不喘气)/;
 
 interface Suggested {
   asks: string;
@@ -50,26 +51,30 @@ export function suggestAfter(text: string): string[] | undefined {
   const danger = speaksOfDanger(text) ? spokenOf().at(-1) : undefined;
   if (!danger) return undefined;
   const isNone = IS_NONE[danger];
-  if (LINES_OF[danger].asks.some((question) => text.endsWith(question))) return [isNone, IS_NOT_WELL];
+  if (LINES_OF[danger].asks.some((question) => text.endsWith(question)))
+    return isNone ? [isNone, IS_NOT_WELL] : [IS_NOT_WELL];
   const given = givenLately();
   const all = openSuggested(danger).filter(({ says, after }) => isNew(says) && (!after || given.includes(after)));
   const newest = (after = "") => given.lastIndexOf(after);
   const questions = all.toSorted((one, other) => newest(other.after) - newest(one.after)).map(({ asks }) => asks);
   // Who has asked what to do knows that it is there.
   const isTold = openSuggested(danger).some(({ says }) => given.includes(says));
-  // What the air or a battery may do ends by a deed, whatever he sees.
-  const isByDeed = IN_THE_AIR.includes(danger) || AT_THE_WHEEL.includes(danger);
-  const mayBeNone = !isTold && !isByDeed && (wasAskedLately() || !isSurelyDanger());
-  return [...(mayBeNone ? [isNone] : []), ...questions].slice(0, MOST);
+  const mayBeNone = !isTold && (wasAskedLately() || !isSurelyDanger());
+  const first = [...(mayBeNone && isNone ? [isNone] : []), ...questions].slice(0, MOST);
+  // Whatever he has asked meanwhile: nothing else is as urgent.
+  const gravest = questions.find((asks) => GRAVEST.test(asks));
+  return gravest && !first.includes(gravest) ? [...first.slice(0, MOST - 1), gravest] : first;
 }
 
-/** The answer to one of these; null where he answers her question with a no. */
-export function answerSuggested(words: string): string | null {
+/** The answer to one of those that she has `offered`; null where he answers her question with a no. */
+export function answerSuggested(words: string, offered: readonly string[]): string | null {
   const spoken = spokenOf().toReversed();
   if (words === IS_NOT_WELL) return tellOf(spoken[0] ?? "other");
-  // The app may have been closed since: it knows the question all the same.
+  // The app may have been closed since, or it was another phone: what she offered tells which danger it is.
   for (const danger of [...spoken, ...DANGERS]) {
-    const known = openSuggested(danger).filter(({ asks }) => asks === words);
+    const all = openSuggested(danger);
+    const isOfIt = offered.every((text) => text === IS_NONE[danger] || all.some(({ asks }) => asks === text));
+    const known = isOfIt ? all.filter(({ asks }) => asks === words) : [];
     if (!known.length) continue;
     const says = pickFresh(
       known.map(({ says }) => says),

@@ -40,11 +40,11 @@ function messagesBefore(messageId?: string): ChatMessage[] {
   return at >= 0 ? list.slice(0, at) : list;
 }
 
-/** He has tapped what stands below her last words. */
-const wasSuggested = (text: string): boolean =>
-  currentChatMessages()
-    .findLast(({ role }) => role === "ai")
-    ?.suggests?.includes(text) === true;
+/** The answer to what he has tapped below her last words. */
+function answerToTap(text: string): string | null {
+  const offered = currentChatMessages().findLast(({ role }) => role === "ai")?.suggests;
+  return offered?.includes(text) ? answerSuggested(text, offered) : null;
+}
 
 interface Read {
   history: readonly ChatMessage[];
@@ -247,7 +247,7 @@ export async function sendMessage(session: ChatSession, given?: string, asked: S
     const isFirst = !wasAlarmedLately();
     const isHeard = hearDanger(text, "words", hearBesides);
     // What she has offered him to ask in a danger she answers herself.
-    const known = wasSuggested(text) ? answerSuggested(text) : null;
+    const known = answerToTap(text);
     // Whatever has ended his turn meanwhile.
     if (isHeard || known) {
       clearDraft();

@@ -18,23 +18,23 @@ const callsToAi = () => server.faults.log.filter(({ path }) => path.startsWith("
 it("answers by herself what she offers him to ask in a danger, and offers what follows", async () => {
   const disk: Disk = new Map();
   const { say } = await openTalk(server, disk);
-  const [, first] = await say("我爸胸口疼，出了一身冷汗");
-  expect(first?.suggests).toEqual(["要不要躺下？", "能喝水吃药吗？", "电话打过了", "叫不应了"]);
+  const [, first] = await say("孩子磕到头了，吐了两次");
+  expect(first?.suggests).toEqual(["能睡觉吗？", "吐了、犯困了", "电话打过了", "叫不应了"]);
   const before = callsToAi();
-  const [, second] = await say("叫不应了");
-  expect(second?.text).toMatch(/按胸口正中/);
-  expect(second?.suggests?.slice(0, 2)).toEqual(["怎么按？", "要按多久？"]);
-  // The app was closed meanwhile.
+  // The app was closed meanwhile: "I have called" has another answer in each danger.
   const again = await openTalk(server, disk);
-  expect((await again.say("怎么按？"))[1]?.text).toMatch(/掌根/);
+  expect((await again.say("电话打过了"))[1]?.text).toMatch(/几点磕的/);
+  const [, last] = await again.say("叫不应了");
+  expect(last?.text).toMatch(/按胸口正中/);
+  expect(last?.suggests?.slice(0, 2)).toEqual(["怎么按？", "要按多久？"]);
   expect(callsToAi()).toBe(before);
 });
 
 it("believes whoever says with one tap that there is none, where she wasn't sure", async () => {
   const { say, wasAlarmedLately } = await openTalk(server);
-  const [, asked] = await say("胸口有点闷");
-  expect(asked?.suggests?.[0]).toBe("胸口不难受");
-  const [, answer] = await say("胸口不难受");
-  expect(answer?.text).toMatch(/听岔/);
+  const [, asked] = await say("有人敲门，爸妈还没回来");
+  expect(asked?.suggests?.[0]).toBe("门外没有人");
+  const [, answer] = await say("门外没有人");
+  expect(answer?.text).toMatch(/哪件事/);
   expect(wasAlarmedLately()).toBe(false);
 });
