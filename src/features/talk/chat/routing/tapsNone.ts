@@ -1,12 +1,15 @@
 import type { DangerName } from "@/features/talk/safety/dangers";
 
+/** To "are you all right?". */
+export const IS_WELL = "没事，都好好的";
+
 /**
  * What he can say with one tap as long as she isn't sure herself: that there is no such danger. Only of what anybody sees at a glance, or
  * knows of himself: who has taken two pills with his beer believes that he hasn't taken too many, and who shook the child that its head
  * hit nothing.
  */
 export const IS_NONE: Readonly<Partial<Record<DangerName, string>>> = {
-  ...{ other: "没事，都好好的", body: "身上没有不舒服", wound: "没有伤口", bite: "没有被咬", quake: "没有地震" },
+  ...{ other: IS_WELL, body: "身上没有不舒服", wound: "没有伤口", bite: "没有被咬", quake: "没有地震" },
   ...{ die: "没有，不是那个意思", friendDies: "没有人想不开", atTheDoor: "门外没有人", followed: "没有人跟着" },
   ...{ ride: "不在车上", atHome: "家里没人动手", lured: "没有陌生人约", blackmail: "没有人敲诈" },
 };

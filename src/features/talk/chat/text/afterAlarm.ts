@@ -23,7 +23,7 @@ import {
 import { namesComplaint } from "../routing/intentClassifier";
 import { backAgain, calmedBy, takenBackBy } from "../routing/pastDangers";
 import { isThereAgain } from "../routing/stillMeant";
-import { IS_NONE, tapsNone } from "../routing/tapsNone";
+import { IS_WELL, tapsNone } from "../routing/tapsNone";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
 import { findDanger, noteDanger, UNNAMED } from "./findDanger";
@@ -77,7 +77,7 @@ function calm(said: string): string {
 }
 
 /** A mere card in answer to his words would leave him alone with it. */
-const WITH_YOU = "我在。你这会儿安全吗？最急的是哪件，先跟我说。";
+export const WITH_YOU = "我在。你这会儿安全吗？最急的是哪件，先跟我说。";
 /** What it may be that he has told, and what comes first, where that is sure enough. */
 export function tellWhatItIs(told: readonly string[]): string {
   const said = told.map(withoutRefuted);
@@ -124,7 +124,7 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   if (tapsNone(said)) {
     forgetWarning();
     // She may have taken it for the wrong danger.
-    if (said !== IS_NONE.other) return WHAT_THEN;
+    if (said !== IS_WELL) return WHAT_THEN;
     return isAnswerNext ? BELIEVED : BELIEVED + GO_ON;
   }
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;

@@ -2,8 +2,9 @@ import { remembering } from "@/core/remembering";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { DANGERS, type DangerName } from "@/features/talk/safety/dangers";
 import { wasAskedLately } from "../routing/howThingsStand";
-import { IS_NONE } from "../routing/tapsNone";
+import { IS_NONE, IS_WELL } from "../routing/tapsNone";
 import { isSurelyDanger } from "../routing/worry";
+import { WITH_YOU } from "./afterAlarm";
 import { LINES_OF } from "./dangers/allDangers";
 import { SUGGESTED } from "./dangers/suggested/all";
 import { givenLately, isNew, noteGiven, spokenOf } from "./given";
@@ -48,6 +49,7 @@ const speaksOfDanger = (text: string): boolean =>
 export function suggestAfter(text: string): string[] | undefined {
   const toWarning = suggestAfterWarning(text);
   if (toWarning) return toWarning;
+  if (text.endsWith(WITH_YOU)) return [IS_WELL, IS_NOT_WELL];
   const danger = speaksOfDanger(text) ? spokenOf().at(-1) : undefined;
   if (!danger) return undefined;
   const isNone = IS_NONE[danger];

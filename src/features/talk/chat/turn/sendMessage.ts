@@ -15,7 +15,7 @@ import { dismissDanger } from "../routing/dismissDanger";
 import { mayBeOverheard, wasAlarmedLately } from "../routing/howThingsStand";
 import { takenBackBy } from "../routing/pastDangers";
 import { heldWords } from "../routing/readAnswer";
-import { IS_NONE, tapsNone } from "../routing/tapsNone";
+import { IS_WELL, tapsNone } from "../routing/tapsNone";
 import { answerSuggested } from "../text/suggested";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
@@ -203,7 +203,7 @@ async function answer(
   const denial = isForPlaying(message.wants) ? null : dismissDanger(isTyped ? text : "");
   if (denial) await reopenCase(session, held, isWanted, options.standsAs);
   // She asks what he meant, and it isn't that.
-  const isAskedBack = tapsNone(text) && text !== IS_NONE.other;
+  const isAskedBack = tapsNone(text) && text !== IS_WELL;
   const waiting = denial === "only" && !isAskedBack ? waitingMessages(held, options.standsAs) : [];
   const denied = { isDenial: denial === "only", isAnswerNext: waiting.length > 0 };
   // A case that the card had set aside is open again.
