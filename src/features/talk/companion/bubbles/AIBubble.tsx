@@ -3,8 +3,9 @@ import { isVisibleNightSchoolChip } from "@/core/nightSchoolEntry";
 import { getFollowUpChips } from "@/features/mind/velmo/content/offlineReplies";
 import { styleLabel } from "@/features/mind/velmo/persona/chatStyles";
 import { cardOpening } from "@/features/talk/cards/messageCards";
-import { shownTime } from "@/features/talk/chat/model/chatMessage";
+import { chatMessageTimestamp, shownTime } from "@/features/talk/chat/model/chatMessage";
 import type { ChatMessage } from "@/features/talk/chat/model/chatTypes";
+import { CARE_MS } from "@/features/talk/chat/routing/dangerEarMemory";
 import { ChatBubbleRichText } from "@/features/talk/chat/text/ChatBubbleRichText";
 import { AppText, useLive } from "@/ui";
 import { bubbleStyles } from "./bubbleStyles";
@@ -27,8 +28,10 @@ export function AIBubble({ msg, mood, isLively, isNewest = false, onSendChip }: 
   const opening = cardOpening(msg);
   const isOpening = opening !== undefined;
   const body = opening ?? text;
-  // Below "call now, he may be unconscious" nobody wants to know whether snoring matters.
-  const suggested = suggests ? (isNewest ? suggests : []) : getFollowUpChips(text);
+  // On a page left open overnight nobody wants to know any more what to do in yesterday's danger.
+  const isLate = useLive(() => Date.now() - (chatMessageTimestamp(msg) ?? 0) > CARE_MS);
+  // Below "call now, he may be unconscious" nobody asks whether snoring matters.
+  const suggested = suggests ? (isNewest && !isLate ? suggests : []) : getFollowUpChips(text);
   const chips = isOpening ? [] : suggested.filter(isVisibleNightSchoolChip);
   return (
     <View style={[bubbleStyles.row, isOpening && { marginBottom: 0 }]}>

@@ -28,6 +28,7 @@ import { hearOn } from "@/features/talk/chat/routing/hearOn";
 import { wasAlarmedLately } from "@/features/talk/chat/routing/howThingsStand";
 import { stayWithWords } from "@/features/talk/chat/text/afterAlarm";
 import { getPendingNotes } from "@/features/talk/chat/text/companionContent";
+import { suggestAfter } from "@/features/talk/chat/text/suggested";
 import { planBlocksNow } from "@/features/user/planMode/planMode";
 import { hasCompletedQuestionnaire, loadSleepPersona, sleepPersona } from "@/features/user/profile/personaStore";
 import { loadFirstNightState, saveFirstNightChoice } from "../circadian/firstNight";
@@ -97,7 +98,8 @@ export async function openConversation(): Promise<void> {
   const welcome = welcomeNow();
   // The list may have been filled meanwhile, by a dream or from the cloud.
   if (!isMemoryScopeCurrent(scope) || currentChatMessages().length) return;
-  await appendChatMessages(wasAlarmedLately() ? { ...welcome, text: stayWithWords() } : welcome);
+  const text = wasAlarmedLately() ? stayWithWords() : undefined;
+  await appendChatMessages(text ? { ...welcome, text, suggests: suggestAfter(text) } : welcome);
 }
 
 /**
