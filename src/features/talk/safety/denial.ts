@@ -114,19 +114,17 @@ const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊
 /** "They've put me on a drip." */
 export const isInHospital = (text: string): boolean => IN_HOSPITAL.test(toSimplified(text));
 
-/** "An ambulance is coming." */
 /** "那打了120 他们会告诉我妈不" only thinks of it. */
 const THINKS_OF_CALL = /^那(?:我|要是|如果)?打了?[^。]*会[^。]*[不吗嘛么][?？]?$/u;
 
+/** "An ambulance is coming." */
 export const saysHelpIsCalled = (text: string, reason?: Denied["reason"]): boolean =>
-  !THINKS_OF_CALL.test(text.trim()) && calledIn(text, reason);
-
-const calledIn = (text: string, reason?: Denied["reason"]): boolean =>
-  hears(text, "called") >= SURE_LATER ||
-  isAtHospital(text, reason) ||
-  clausesOf(text).some(
-    (clause) => IS_CALLED.test(clause) || (NEEDS_DOCTOR.includes(reason) && IS_ON_THE_WAY.test(clause)),
-  );
+  !THINKS_OF_CALL.test(text.trim()) &&
+  (hears(text, "called") >= SURE_LATER ||
+    isAtHospital(text, reason) ||
+    clausesOf(text).some(
+      (clause) => IS_CALLED.test(clause) || (NEEDS_DOCTOR.includes(reason) && IS_ON_THE_WAY.test(clause)),
+    ));
 
 /** Whether an alarm was raised by words that no rule knows for danger, or by a mere groan. */
 export const isMereLikeness = (held: readonly string[]): boolean =>
