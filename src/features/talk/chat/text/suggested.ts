@@ -1,9 +1,8 @@
 import { remembering } from "@/core/remembering";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { DANGERS, type DangerName } from "@/features/talk/safety/dangers";
-import { wasAskedLately } from "../routing/howThingsStand";
+import { wasAlarmedLately, wasAskedLately } from "../routing/howThingsStand";
 import { IS_NONE, IS_WELL } from "../routing/tapsNone";
-import { isSurelyDanger } from "../routing/worry";
 import { WITH_YOU } from "./afterAlarm";
 import { LINES_OF } from "./dangers/allDangers";
 import { SUGGESTED } from "./dangers/suggested/all";
@@ -61,7 +60,8 @@ export function suggestAfter(text: string): string[] | undefined {
   const questions = all.toSorted((one, other) => newest(other.after) - newest(one.after)).map(({ asks }) => asks);
   // Who has asked what to do knows that it is there.
   const isTold = openSuggested(danger).some(({ says }) => given.includes(says));
-  const mayBeNone = !isTold && (wasAskedLately() || !isSurelyDanger());
+  const hasOnlyAsked = wasAskedLately() || !wasAlarmedLately();
+  const mayBeNone = !isTold && hasOnlyAsked;
   const first = [...(mayBeNone && isNone ? [isNone] : []), ...questions].slice(0, MOST);
   // Whatever he has asked meanwhile: nothing else is as urgent.
   const gravest = questions.find((asks) => GRAVEST.test(asks));

@@ -15,7 +15,7 @@ import { dismissDanger } from "../routing/dismissDanger";
 import { mayBeOverheard, wasAlarmedLately } from "../routing/howThingsStand";
 import { takenBackBy } from "../routing/pastDangers";
 import { heldWords } from "../routing/readAnswer";
-import { IS_WELL, tapsNone } from "../routing/tapsNone";
+import { IS_WELL, offeredNow, tapsNone } from "../routing/tapsNone";
 import { answerSuggested } from "../text/suggested";
 import type { ChatSession } from "./chatSession";
 import { deliverReply } from "./deliverReply";
@@ -42,8 +42,8 @@ function messagesBefore(messageId?: string): ChatMessage[] {
 
 /** The answer to what he has tapped below her last words. */
 function answerToTap(text: string): string | null {
-  const offered = currentChatMessages().findLast(({ role }) => role === "ai")?.suggests;
-  return offered?.includes(text) ? answerSuggested(text, offered) : null;
+  const offered = offeredNow();
+  return offered.includes(text) ? answerSuggested(text, offered) : null;
 }
 
 interface Read {
@@ -245,9 +245,9 @@ export async function sendMessage(session: ChatSession, given?: string, asked: S
     if (isTaken || !isMemoryScopeCurrent(scope)) return null;
     endRefutedWorry(text, messagesBefore(options.standsAs));
     const isFirst = !wasAlarmedLately();
-    const isHeard = hearDanger(text, "words", hearBesides);
-    // What she has offered him to ask in a danger she answers herself.
+    // What she has offered him to ask in a danger she answers herself. It tells her nothing new: a card that he has closed stays closed.
     const known = answerToTap(text);
+    const isHeard = (isFirst || !known) && hearDanger(text, "words", hearBesides);
     // Whatever has ended his turn meanwhile.
     if (isHeard || known) {
       clearDraft();
