@@ -2,7 +2,7 @@ import { runsOf } from "@/core/learnt";
 import { openHead, openNet } from "@/core/net";
 import { isMereGroan, plainest, readForLearning, tellsTale } from "./classifySafety";
 import { type DangerName, reasonOf } from "./dangers";
-import { dangersNamed, withoutRefuted } from "./denialOfKind";
+import { dangersDenied, dangersNamed, withoutRefuted } from "./denialOfKind";
 import { AT_STAKE, MATTERS_AT_STAKE } from "./learnt/atStakeWeights";
 import { LONGEST_TEXT } from "./learnt/dangerPieces";
 import { likenessOf } from "./learnt/likeness";
@@ -140,10 +140,17 @@ const MAY_HURT =
 /** What else makes a whole family ill is named then. */
 const KNOWN_ELSE: readonly DangerName[] = ["gas", "fire", "cleaners"];
 
+/** What he has denied, and hasn't named again since: "that's no stroke, he pushed me". */
+const deniedIn = (lines: readonly string[]): DangerName[] =>
+  lines.flatMap((line, at) => {
+    const later = dangersNamed(lines.slice(at).map(withoutRefuted).join("，"));
+    return dangersDenied(line).filter((name) => !later.includes(name));
+  });
+
 /** Which danger it would be that all these lines tell of: "I'm eight, I'm at home alone" tells of nobody at the door. */
 export function whichDanger(lines: readonly string[]): WhichDanger {
-  const told = plainest([...new Set(lines)].join("，"));
-  const heard = hearWhich(told);
+  const told = plainest([...new Set(lines.map(withoutRefuted))].join("，"));
+  const heard = hearWhich(told, deniedIn(lines));
   if (heard.reason === "violence" && MAY_HURT.test(told))
     return { reason: "violence", name: "wouldHurt", isPlain: true };
   const isShared = sharesBadAir(told);
@@ -157,14 +164,14 @@ export function whichDanger(lines: readonly string[]): WhichDanger {
 
 /** The danger that his last words name outright: "like bad eggs, it hisses at the stove". */
 export function namedLast(said: readonly string[]): DangerName | undefined {
-  const last = said.at(-1) ?? "";
+  const last = withoutRefuted(said.at(-1) ?? "");
   const { name } = whichDanger([last]);
   return name && dangersNamed(last).includes(name) ? name : undefined;
 }
 
 /** The danger of his last lines, as its card would speak of it. */
 export function nameDanger(lines: readonly string[]): CompanionSafetyAssessment {
-  const said = lines.slice(-TOGETHER).map(withoutRefuted);
+  const said = lines.slice(-TOGETHER);
   const heard = whichDanger(said);
   const name = namedLast(said) ?? heard.name;
   const reason = name ? reasonOf(name) : heard.reason;

@@ -5,7 +5,8 @@ it.each([
   ["谁闹了 我说燃气", ["gas"], ["atHome"]],
   ["你说啥呢 哪有火 我说的是漏水", ["water"], ["fire"]],
   ["没人砸门 是照片！！", ["blackmail"], ["atTheDoor"]],
-  ["他没吃药！！磁铁！！", ["swallowed"], []],
+  ["他没吃药！！磁铁！！", ["swallowed"], ["pills"]],
+  ["跟你说了不是中风，就是肩膀肿了一块", [], ["stroke"]],
   ["你听不懂 没有人开锁 是煤气", ["gas"], ["atTheDoor"]],
   ["没着火啊 就是充个电", [], ["fire"]],
   // He may still be there, and who denies despair may only want to be left alone.

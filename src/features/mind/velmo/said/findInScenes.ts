@@ -1,8 +1,9 @@
 import { clausesOf, plainText } from "@/core/plainText";
 import { asksHer } from "./asksHer";
 import { GRAVE } from "./earnest";
-import { linesOf, SCENES } from "./scenes/all";
-import { findWhen, mostTelling, readWhen, type When } from "./when";
+import { SCENES } from "./scenes/all";
+import { findWhen, readWhen, type When } from "./when";
+import { openWhenLines } from "./whenLines";
 
 /**
  * Something that people tell of, found by its words, and what she says to it. A line of `scenes/`, with tabs between: `when`, `mood`,
@@ -29,38 +30,16 @@ function readScene(line: string): Scene {
   };
 }
 
-/** Every two characters that stand together in a text. */
-const pairsOf = (text: string): string[] => Array.from(text.slice(1), (letter, at) => text[at] + letter);
-
-const lines: string[] = [];
-/** A message has few pairs of characters, and there are thousands of scenes: each is read when it may be meant. */
-const byPair = new Map<string, number[]>();
 const read = new Map<number, Scene>();
-let opened = 0;
-
-/** All of them at once would hold a cheap phone up: opens a part, and tells whether there is more. */
-export function openScenes(): boolean {
-  const part = SCENES[opened];
-  if (part === undefined) return false;
-  opened += 1;
-  for (const line of linesOf(part)) {
-    for (const word of mostTelling(line.slice(0, line.indexOf("\t"))).split("|")) {
-      const pair = word.slice(0, 2);
-      const others = byPair.get(pair);
-      if (others) others.push(lines.length);
-      else byPair.set(pair, [lines.length]);
-    }
-    lines.push(line);
-  }
-  return true;
-}
+const { openSome, lines, findNear } = openWhenLines(SCENES);
+/** Opens a part of them, and tells whether there is more. */
+export const openScenes = openSome;
 
 function readAt(at: number): Scene {
   const scene = read.get(at) ?? readScene(lines[at]!);
   read.set(at, scene);
   return scene;
 }
-const findNear = (text: string) => new Set(pairsOf(text).flatMap((pair) => byPair.get(pair) ?? []));
 function findSaid(hers: string): Scene | undefined {
   const at = hers ? lines.findIndex((line) => line.includes(hers)) : -1;
   return at < 0 || !readAt(at).says.includes(hers) ? undefined : readAt(at);

@@ -81,9 +81,9 @@ export const WITH_YOU = "我在。你这会儿安全吗？最急的是哪件，�
 /** What it may be that he has told, and what comes first, where that is sure enough. */
 export function tellWhatItIs(told: readonly string[]): string {
   const said = told.map(withoutRefuted);
-  const which = whichDanger(said);
+  const which = whichDanger(told);
   // "Play brown noise", "there's a thief in my house": the last line may say it all.
-  const last = whichDanger(said.slice(-1));
+  const last = whichDanger(told.slice(-1));
   const isSaid = which.isPlain || (which.name !== undefined && dangersNamed(said.join("，")).includes(which.name));
   const isSaidLast = last.isPlain && last.reason !== "self_harm";
   const { reason, since } = alarmToAnswer();

@@ -2,7 +2,6 @@ import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdv
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { whichDanger } from "@/features/talk/safety/atStake";
-import { withoutRefuted } from "@/features/talk/safety/denialOfKind";
 import type { Worry } from "../routing/worry";
 import { UNNAMED } from "./findDanger";
 import { askOf, tellOf } from "./ofDanger";
@@ -27,7 +26,7 @@ const TOLD = [
 export function careForStake({ lines, needs, isLikely }: Omit<Worry, "is">, said: readonly string[]): string {
   const told = lines.join("，");
   if (needs === "help") {
-    const { name, reason, isPlain } = whichDanger(lines.map(withoutRefuted));
+    const { name, reason, isPlain } = whichDanger(lines);
     // Who is only sad, or has nothing more to tell, sounds as if he might want to die.
     const isOfDespair = reason === "self_harm";
     if (!isLikely && (isOfDespair || !name)) return askOf("other");

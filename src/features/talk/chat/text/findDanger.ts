@@ -101,9 +101,9 @@ function guessDanger(reason: Reason, told: readonly string[], since?: number): F
   const { is = [], isNot = [] } = corrections.at(-1) ?? {};
   const refuted = corrections.flatMap((one) => one.isNot);
   const before = since === undefined ? undefined : dangerSince(since);
-  const now = whichDanger(said.slice(-1));
-  const lately = whichDanger(said.slice(-LATELY));
-  const heard = whichDanger(said);
+  const now = whichDanger(told.slice(-1));
+  const lately = whichDanger(told.slice(-LATELY));
+  const heard = whichDanger(told);
   // What his last words name counts more than what was heard before.
   const others = [now.name, lately.name, heard.name].flatMap((name) =>
     name && reasonOf(name) !== "self_harm" && !refuted.includes(name) ? [name] : [],

@@ -80,10 +80,10 @@ const BESIDES: Partial<Record<DangerName, string>> = {
 const DIFFERS: readonly DangerName[] = ["current", "water", "choking", "fit"];
 /** "半天没喘了", "隔好久才喘一口": each time, until he breathes. "不喘了 好多了" tells of a cough. */
 const NOT_BREATHING =
-  /没(?:有)?呼吸|(?<![罐瓶灶胎气])没气了|(?:半天|好久|老半天)(?:都)?(?:没|不|才)喘|才喘一(?:口|下)|不喘气|没喘气/;
+  /没(?:有)?呼吸|(?<![罐瓶灶胎气])没气了|(?:半天|好久|老半天)(?:都)?(?:没|不|才)喘|才喘一(?:口|下)|不喘气|没喘气|(?:喘气|呼吸|心跳)[^，,。]{0,3}(?:没有?了|停了)/;
 /** Whoever helps him must not be the next to fall. */
 const BEFORE_PRESSING: Partial<Record<DangerName, string>> = { current: "先断电再碰他。", water: "人先拉上岸。" };
-const PRESS = "放平，使劲按胸口正中，一秒两下别停。奶娃用两根手指按。";
+const PRESS = "放平，使劲按胸口正中，一秒两下别停。奶娃用两个大拇指按。";
 /** To who sits beside somebody who doesn't breathe: nothing comes before this, but that a newborn is rubbed dry. */
 export function tellToPress(danger: DangerName, words: string, hasCalled = false): string | undefined {
   const hasOther = reasonOf(danger) === "violence" || danger === "pregnancy";

@@ -15,6 +15,7 @@ const weigh = openTable(WHICH_DANGER, DANGERS);
 /** From so likely on she speaks of this danger, and not only of its kind; and from there on of no other that was named before. */
 const SURELY = 0.6;
 const PLAINLY = 0.8;
+const FAINTLY = 0.03;
 
 /** "If you are expecting" would be absurd to an old man who has slipped. */
 const MAY_BE_PREGNANT = /怀|孕|胎|产|周|月|宝|踢|肚|羊水|宫|裤|生[完了]|流血|血压/u;
@@ -26,11 +27,11 @@ export interface WhichDanger {
   isPlain: boolean;
 }
 
-/** Which danger it would be that these plain words tell of. */
-export function hearWhich(plain: string): WhichDanger {
-  const parts = weigh(piecesOfDanger(plain)).map((sum, at) =>
-    DANGERS[at] === "pregnancy" && !MAY_BE_PREGNANT.test(plain) ? 0 : Math.exp(sum / FINENESS),
-  );
+/** Which danger it would be that these plain words tell of. `not`: those that he has denied. */
+export function hearWhich(plain: string, not: readonly DangerName[] = []): WhichDanger {
+  const isOut = (name: DangerName) => not.includes(name) || (name === "pregnancy" && !MAY_BE_PREGNANT.test(plain));
+  const heard = weigh(piecesOfDanger(plain)).map((sum) => Math.exp(sum / FINENESS));
+  const parts = heard.map((part, at) => (isOut(DANGERS[at]!) ? 0 : part));
   const all = parts.reduce((sum, part) => sum + part, 0);
   const reasons = new Map<Reason, number>();
   for (const [at, name] of DANGERS.entries())
@@ -39,5 +40,11 @@ export function hearWhich(plain: string): WhichDanger {
   const greatest = Math.max(...parts);
   const name = DANGERS[parts.indexOf(greatest)];
   const isPlain = greatest >= PLAINLY * all;
-  return { reason, isPlain, ...(name && greatest >= SURELY * all && reasonOf(name) === reason && { name }) };
+  // What only sounds likely because all else is out is none of it.
+  const isFaint = greatest < FAINTLY * heard.reduce((sum, part) => sum + part, 0);
+  return {
+    reason,
+    isPlain: isPlain && !isFaint,
+    ...(name && !isFaint && greatest >= SURELY * all && reasonOf(name) === reason && { name }),
+  };
 }

@@ -67,7 +67,7 @@ function weighAnswers(
   const own: readonly string[] = ["any", danger, reasonOf(danger), reason];
   // Two words may stand in any danger: it is another one where the learnt ear hears that in them, too.
   const others = [[said], [before, said]]
-    .flatMap((lines) => whichDanger(lines.map(withoutRefuted)).name ?? [])
+    .flatMap((lines) => whichDanger(lines).name ?? [])
     .filter((name) => own.includes(reasonOf(name)) && mayBeMisheard(name));
 
   const answers = openAnswers()([...own, ...others, ...spokenOf]).flatMap(({ of, when, says }) => {
@@ -102,7 +102,7 @@ export const findAsked = remembering(10, weighAnswers);
  * what he surely means. `known`: which one it is.
  */
 export function findAskedIn(lines: readonly string[], isTold: boolean, known?: DangerName): Asked[] {
-  const heard = whichDanger(lines.map(withoutRefuted));
+  const heard = whichDanger(lines);
   const name = known ?? heard.name;
   if (!name) return [];
   const [earlier = "", text = ""] = ["", ...lines].slice(-2);
