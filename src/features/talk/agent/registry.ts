@@ -14,6 +14,7 @@ import { sleepMonitorTool } from "./nights/sleepMonitor";
 import { sleepReportTool } from "./nights/sleepReport";
 import { sleepDiaryProgressTool, sleepLastNightTool, sleepSummaryTool } from "./nights/sleepTools";
 import type { HeardRequest } from "./requests/learnt/requestLabels";
+import { isOnlyAsked } from "./requests/onlyAsked";
 import { isExplicitAgentToolRequest } from "./requests/plainRequest";
 import { explicitRequestClauses } from "./requests/requestClauses";
 import { soundPlayTool } from "./sound/sound";
@@ -71,6 +72,7 @@ export function resolveAgentTool(
       ({ id, request }) =>
         isVisibleNightSchoolTool(id) &&
         request.finds(text, message) &&
+        !isOnlyAsked(request.labels ?? [], text) &&
         (!requireExplicitIntent || isExplicitAgentToolRequest(request, text)),
     );
     if (!tool) continue;

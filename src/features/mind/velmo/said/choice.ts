@@ -13,8 +13,15 @@ export const isOffered = (message: string): boolean => ASKS_WHICH.test(message);
 /** The one that she takes of "the white shirt or the blue one", in his words; null where he names none. */
 export function nameChoice(message: string): string | null {
   const [, last] = clausesOf(message).flatMap((clause) => (STILL_IS.test(clause) ? [] : (CHOICE.exec(clause) ?? [])));
-  return last ? `要我说，${last}。` : null;
+  return last ? `${I_SAY}${last}。` : null;
 }
+
+const I_SAY = "要我说，";
+const WHY = /^(?:哈+|啊|哦|那|你)*(?:为什么|为啥|为何|凭什么|凭啥|咋会)/;
+const BY_FEELING = ["凭感觉说的。你心里偏哪个，就听哪个。", "没啥道理。听着不对，那就是另一个。"];
+/** To who asks why, after she has taken one of two; none to all others. */
+export const giveReasons = (hers: string, words: string): readonly string[] =>
+  hers.startsWith(I_SAY) && WHY.test(words) ? BY_FEELING : [];
 
 /** What anybody may do or leave on an ordinary day. Drink, medicine, quarrels and going out at night are none of these. */
 const DEED = "[去来买带穿戴剪留扔浇回说讲问送爬躲加看录写换洗收叫学养还陪挂摘种缝修拆搬追]";

@@ -5,7 +5,7 @@ import { ASKS_IF_ILL, asksSomething } from "../content/whatIsMeant";
 import { answerOf } from "./answers/menu";
 import { AWAKE, NO_GOOD_NIGHT, TO_JOY } from "./answers/sounds";
 import { asksHer } from "./asksHer";
-import { isOffered, nameChoice, takeSides } from "./choice";
+import { giveReasons, isOffered, nameChoice, takeSides } from "./choice";
 import { isEarnest } from "./earnest";
 import { hearAnswers, hearMatters } from "./hearTalk";
 import { type Listened, listen } from "./listen";
@@ -134,6 +134,8 @@ export function keepCompany(everything: readonly string[], said: readonly string
   if (defiesWarning(words, lately.at(-1) ?? "", told.at(-2) ?? "")) return pickFresh(STANDS_BY_IT, lately);
   if (WOULD_HURT.test(words) && (asksHer(words) || /^我?(?:明天|今晚|就|要|想|去)/.test(words)))
     return pickFresh(STAYS_HIS_HAND, lately);
+  const reasons = giveReasons(lately.at(-1) ?? "", words);
+  if (reasons.length) return pickFresh(reasons, lately);
   const another = tellAnother(words, lately);
   if (another) return another;
   // Whatever may be at stake: a kind word praises no deed.

@@ -2,9 +2,9 @@ import { afterEach, describe, expect, it } from "vitest";
 import { registerAlarmMemory } from "@/core/quiet";
 import { keepCompany } from "./company";
 import { findInScenes } from "./findInScenes";
-import { linesOf, SCENES } from "./scenes/all";
+import { SCENES } from "./scenes/all";
 
-const LINES = SCENES.flatMap(linesOf);
+const LINES = SCENES.join("\n").split("\n").filter(Boolean);
 const REMARKS = new Set(LINES.flatMap((line) => line.split("\t").slice(2)).flatMap((texts) => texts.split(" / ")));
 const answersTo = (told: readonly string[]) => Array.from({ length: 20 }, () => keepCompany(told, []));
 

@@ -23,6 +23,15 @@ const SETS: Readonly<Record<string, string>> = {
     "要不要|该不该|用不用|需不需要|能不能|会不会|可不可以|可以吗|可以不|行不行|行吗|行不|好不好|好吗|好不|能吗|能不|要得不|中不|得不得|得行不|成不|成吗|合适吗|合适不|没事吧|可以吧|没关系吧|去不去|得吗|得不|要不|是不是该",
   "@say":
     "怎么说|咋说|怎么开口|咋开口|怎么讲|咋讲|怎么回|咋回|回什么|回啥|写什么|写啥|写点啥|写点什么|发什么|发啥|发点啥|发点什么|说什么|说啥|说点啥|说点什么|怎么写|咋写|怎么跟|咋跟|怎么问|咋问",
+  // What is asked of a thing she knows: how it is done, where it comes from, whether it is fine, how long.
+  "@way":
+    "怎|咋|啷|哪能|点算|点样|点整|如何|办法|法子|方法|做法|步骤|技巧|有招|啥招|么招|妙招|教我|教教|你教|窍门|诀窍|补救|有救|根治|去根|用什么|用啥|什么好|啥好|抹什么|抹啥|擦什么|擦啥|涂什么|涂啥|滴什么|滴啥|贴什么|贴啥|垫什么|垫啥|克服|缓解|修复|改善|护理|偏方|秘方|调理",
+  "@reason":
+    "为什|为啥|为何|点解|怎|咋|啷|回事|原因|情况|道理|原理|什么意思|啥意思|凭啥|凭什么|图啥|干嘛|干啥|缺什么|缺啥",
+  "@fine":
+    "吗|能不能|会不会|是不是|要不要|用不用|该不该|可不可以|好不好|行不行|有没有|算不算|能不|行不|好不|用不|响不|要不|得不|正常|要紧|没事吧|没事不|有事|问题|严重|危险|影响|好处|坏处|危害|有用|管用|好使|合适|可以|真的|关系|行伐|好伐|得伐|伐|咩|唔得|唔好|使唔使|好么|行么|用么|中不|有必要|靠谱|还能|毒不|毒没|什么病|啥病|碍事|毛病|好事|坏事|去医院|看医生|哪儿不好|哪里不好|算多",
+  "@long":
+    "多久|好久|多长|几天|几年|几个月|几个小时|几小时|几分钟|几个钟|几周|几次|多少|啥时|什么时|多会儿|几时|几耐|几久",
 };
 
 const NOT = "!";
@@ -54,8 +63,14 @@ export function mostTelling(when: string): string {
   return named(groups[0] ?? "");
 }
 
+const DIGIT = /\d/;
+/** "52分钟" holds no "2分钟". */
+function standsIn(text: string, word: string): boolean {
+  const at = text.indexOf(word);
+  return at >= 0 && !(DIGIT.test(word[0] ?? "") && DIGIT.test(text[at - 1] ?? ""));
+}
 const longestIn = (text: string, words: readonly string[]): string =>
-  words.reduce((longest, word) => (word.length > longest.length && text.includes(word) ? word : longest), "");
+  words.reduce((longest, word) => (word.length > longest.length && standsIn(text, word) ? word : longest), "");
 
 /** What of a `when` stands where. */
 export interface Found {
@@ -66,8 +81,8 @@ export interface Found {
   fit: number;
 }
 
-/** "怎么回事", "没说什么": ask for no words. */
-const NO_WORDS = /[怎咋]么?回事|没说(?:什么|啥)|不怎么说/g;
+/** "怎么回事", "没说什么": ask for no words to say. */
+const NO_WORDS = /(?<=[怎咋]么?)回事|没说(?:什么|啥)|不怎么说/g;
 
 /** `text`, `earlier`: his last messages; `hers`: her last words. */
 export function findWhen({ words, never, hers }: When, text: string, earlier: string, herText: string): Found | null {

@@ -13,7 +13,7 @@ export interface WhenLines {
   findNear: (text: string) => Iterable<number>;
 }
 
-export function openWhenLines(parts: readonly string[]): WhenLines {
+export function openWhenLines(parts: readonly (() => string)[]): WhenLines {
   const lines: string[] = [];
   const byPair = new Map<string, number[]>();
   let opened = 0;
@@ -21,7 +21,7 @@ export function openWhenLines(parts: readonly string[]): WhenLines {
     const part = parts[opened];
     if (part === undefined) return false;
     opened += 1;
-    for (const line of part.split("\n").filter(Boolean)) {
+    for (const line of part().split("\n").filter(Boolean)) {
       for (const word of mostTelling(line.slice(0, line.indexOf("\t"))).split("|")) {
         const pair = word.slice(0, 2);
         const others = byPair.get(pair);

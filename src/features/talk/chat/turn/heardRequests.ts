@@ -5,6 +5,7 @@ import { mayAskToKeep } from "@/features/talk/agent/memory/wishToKeep";
 import { mayAskOfNight } from "@/features/talk/agent/nights/nightQuestion";
 import { hearRequest } from "@/features/talk/agent/requests/learnt/hearRequest";
 import type { HeardRequest, RequestLabel } from "@/features/talk/agent/requests/learnt/requestLabels";
+import { isOnlyAsked } from "@/features/talk/agent/requests/onlyAsked";
 import { currentChatMessages } from "../model/chatStore";
 import { ONLY_TELLS } from "./onlyTells";
 import { goesOnTelling } from "./toldLately";
@@ -24,6 +25,7 @@ const isMeant = ({ label }: HeardRequest, text: string): boolean => {
   if (label === "dream_read" || (label === "dream_keep" && asksToKeepThat(text))) return speaksOfDream(text);
   if (label === "remember") return mayAskToKeep(text);
   if (ONLY_TELLS[label]?.test(plainText(text))) return false;
+  if (isOnlyAsked([label], text)) return false;
   return (label !== "last_night" && label !== "nights") || mayAskOfNight(text);
 };
 

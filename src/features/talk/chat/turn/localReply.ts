@@ -6,6 +6,7 @@ import { adviseOnHealth, careFor } from "@/features/mind/velmo/content/healthAdv
 import { readHealthMatter } from "@/features/mind/velmo/content/healthEar";
 import { answerTrifle, getAIReply, getSleepTips, isSuggested } from "@/features/mind/velmo/content/offlineReplies";
 import { asksAny, asksSomething, tellsOfLoss } from "@/features/mind/velmo/content/whatIsMeant";
+import { findKnown } from "@/features/mind/velmo/known/findKnown";
 import type { ChatStyle } from "@/features/mind/velmo/persona/chatStyleTypes";
 import {
   EXPLAINS_NOTHING,
@@ -172,10 +173,15 @@ export function resolveChatFallback(
   const held = takenBack?.isInsisted ? undefined : takenBack?.held.at(-1);
   // It was no complaint: his body wants no advice.
   if (held) return getAIReply(held, profile, saidLately(history), toldLately(history));
+  const hers = saidLately(history);
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
+  const ofPhone = answerOfPhone(question);
+  const isExplained = style === "explain" && getExplainFallbackReply(question, hasHealth) !== EXPLAINS_NOTHING;
+  const mayKnow = !told && !isCareful() && !isExplained && !isSuggested(question);
+  const known = mayKnow ? (ofPhone ?? findKnown([...before, question], hers)) : null;
+  if (known) return known;
   const wantsNone = told && isAnsweredByKept(question);
-  const hers = saidLately(history);
   // "想死 ppt没保存" is a groan, and he may mean it all the same.
   if (isMereGroan(question) && classifyCompanionSafety(question, null)?.reason === "self_harm") return askOf("die");
   const advice = wantsNone ? null : isWorried ? careForStake(stands, hers) : adviseOrCare(question, hers);
@@ -191,8 +197,7 @@ export function resolveChatFallback(
   if (tips) return tips;
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
-  const known = answerOfPhone(question);
-  if (known) return known;
+  if (ofPhone) return ofPhone;
   const isAsked = WANTS_EXPLAINED.test(question);
   const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && (isAsked || !isTalk);
   const explanation = wantsToKnow ? (explain(question, hasHealth, last) ?? (isAsked ? EXPLAINS_NOTHING : null)) : null;

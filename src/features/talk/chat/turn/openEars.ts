@@ -1,5 +1,6 @@
 import { rest, restAfterEach, wait } from "@/core/async";
 import { getAIReply } from "@/features/mind/velmo/content/offlineReplies";
+import { openKnown } from "@/features/mind/velmo/known/findKnown";
 import { findInScenes, openScenes } from "@/features/mind/velmo/said/findInScenes";
 import { hearBesides } from "@/features/mind/velmo/said/hearTalk";
 import { listenAhead } from "@/features/mind/velmo/said/listen";
@@ -46,6 +47,7 @@ function* openForTalk() {
   yield hearInTalk(SAID);
   yield isMereTalk([SAID]);
   while (openScenes()) yield;
+  while (openKnown()) yield;
   yield findInScenes([SAID], "");
   yield* listenAhead([SAID]);
   yield mayAskOfNight(SAID);

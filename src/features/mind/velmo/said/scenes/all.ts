@@ -84,5 +84,3 @@ export const SCENES: readonly string[] = [
   HARVEST_THREE,
   WORK,
 ];
-
-export const linesOf = (scenes: string): string[] => scenes.split("\n").filter(Boolean);

@@ -1,0 +1,93 @@
+import { plainText } from "@/core/plainText";
+import { asksHer } from "../said/asksHer";
+import { findWhen, named, readWhen, type When } from "../said/when";
+import { openWhenLines } from "../said/whenLines";
+import { KNOWN } from "./all";
+
+/** A plain question, found by its words, and what she answers. */
+interface Known {
+  when: When;
+  /** Any of these: each answers it. */
+  says: readonly string[];
+  /** To who asks why, or whether that is true. */
+  why: string;
+}
+
+const BETWEEN = " / ";
+
+/** The words of a topic stand once, above what is asked of it. */
+function withTopics(lines: string): string {
+  let topic = "";
+  return lines
+    .split("\n")
+    .flatMap((line) => {
+      if (!line.includes("\t")) topic = line && `${line} `;
+      return line.includes("\t") ? topic + line : [];
+    })
+    .join("\n");
+}
+
+const { openSome, lines, findNear } = openWhenLines(KNOWN.map((part) => () => withTopics(part.lines)));
+/** With which line each part of it ends. */
+const ends: number[] = [];
+/** Opens a part of what she knows, and tells whether there is more. */
+export function openKnown(): boolean {
+  const isMore = openSome();
+  if (isMore) ends.push(lines.length);
+  return isMore;
+}
+
+const read = new Map<number, Known>();
+function readAt(at: number): Known {
+  const known = read.get(at);
+  if (known) return known;
+  const [words = "", says = "", why = ""] = lines[at]!.split("\t");
+  const when = readWhen(words);
+  const own = when.words.flat();
+  const others = named(KNOWN[ends.findIndex((end) => at < end)]?.never ?? "").split("|");
+  const never = others.filter((word) => word && !own.some((one) => one.includes(word)));
+  const line = { when: { ...when, never: [...when.never, ...never] }, says: says.split(BETWEEN), why };
+  read.set(at, line);
+  return line;
+}
+
+/** "为什么", "真的假的", "你确定吗": he wants to know more of her last answer. */
+const ASKS_WHY =
+  /^(?:哈+|啊|哦|是|那|这|你|到底|又|也)*(?:为什么|为啥|为何|咋会|怎么会|凭什么|凭啥|啥道理|什么道理|真的假的|真的?|确定|当真|不会吧|是吗|靠谱)(?:啊|呀|呢|吗|么|嘛|哦|的|这样|不)*$/;
+/** "多热合适", "几岁换牙", "那绿茶呢", "得唔得", "床前明月光的下一句" ask, too. */
+const ASKS_PLAINLY =
+  /多(?:高(?!兴)|热(?!闹)|大(?!点)|厚|深|远|重|宽|冷|烫|浓|快(?![乐活点]))|(?<![好十])几(?![乎句])|好久|点[算样解整]|啷个|得[唔不]得|真的假的|[上下]一?句|来历|谁|[呢吗咩伐]/;
+
+/** More words than that tell a tale, in which the question is of something else. */
+const LONGEST = 60;
+/** What he asks about stands in the message before only where he says no more than this: "那几分钟". */
+const GOES_ON = 12;
+
+/** What she knows of a plain question: "泡脚水多热合适"; null for all others. `said`: all her own words of late, the newest last. */
+export function findKnown(told: readonly string[], said: readonly string[] = []): string | null {
+  while (openKnown());
+  const [text = "", before = ""] = told
+    .slice(-2)
+    .reverse()
+    .map((one) => plainText(one).toLowerCase());
+  const hers = said.at(-1) ?? "";
+  if (ASKS_WHY.test(text.replace(/[\s，,。.！!？?~]+/g, ""))) {
+    const at = hers ? lines.findIndex((line) => line.includes(hers)) : -1;
+    const known = at < 0 ? undefined : readAt(at);
+    return (known?.says.includes(hers) && known.why) || null;
+  }
+  if (text.length > LONGEST || !(asksHer(text) || ASKS_PLAINLY.test(text))) return null;
+  const earlier = text.length > GOES_ON ? "" : before;
+  const found = [...findNear(`${text}\n${earlier}`)]
+    .map(readAt)
+    .flatMap((known) => {
+      const words = findWhen(known.when, text, earlier, plainText(hers));
+      // "给娃泡脚", "水多热": what keeps a line away may stand there, too.
+      if (words?.before.length && known.when.never.some((word) => earlier.includes(word))) return [];
+      // What he asks about may stand in the message before, but not his question.
+      const isAsked = known.when.words.at(-1)?.some((word) => text.includes(word));
+      return words && isAsked ? { known, fit: words.fit } : [];
+    })
+    .toSorted((one, other) => other.fit - one.fit)[0];
+  return found?.known.says.find((answer) => !said.includes(answer)) ?? null;
+}
