@@ -137,6 +137,8 @@ const NAMES_SOMEBODY = /[敲砸撬踹贼偷盯跟躲他她谁]|有个?人|[人�
 const MAY_HURT =
   /我(?:又|还|真的?|好|快|就|怕我?)*(?:想|要|忍不住|没忍住|控制不住)(?:再|去)?(?:打|扇|掐|捂|摔|揍)(?:死)?(?:[他她]|孩子|娃|宝)(?!的?电话|针)|是我打的/u;
 
+const LOWERS_SUGAR = /降糖药|降血糖的?药|糖尿病的?药|格列|优降糖|胰岛素/;
+
 /** What else makes a whole family ill is named then. */
 const KNOWN_ELSE: readonly DangerName[] = ["gas", "fire", "cleaners"];
 
@@ -156,6 +158,9 @@ export function whichDanger(lines: readonly string[]): WhichDanger {
   const isShared = sharesBadAir(told);
   if (isShared && !(heard.name && KNOWN_ELSE.includes(heard.name)) && !dangersNamed(told).includes("poison"))
     return { reason: "acute_symptom", name: "coals", isPlain: true };
+  // What these do is known, and sugar helps: no other pills are answered so.
+  if (heard.name === "pills" && LOWERS_SUGAR.test(told))
+    return { reason: "acute_symptom", name: "lowSugar", isPlain: true };
   // "Water comes in from the balcony" is no burglar.
   if (heard.name === "atTheDoor" && BY_WEATHER.test(told) && !NAMES_SOMEBODY.test(told))
     return { reason: "acute_symptom", name: "water", isPlain: true };

@@ -115,11 +115,16 @@ const IN_HOSPITAL = /(?<!不|没|别|甭)(?:在|到了?|住进?)(?:医院|急诊
 export const isInHospital = (text: string): boolean => IN_HOSPITAL.test(toSimplified(text));
 
 /** "那打了120 他们会告诉我妈不" only thinks of it. */
-const THINKS_OF_CALL = /^那(?:我|要是|如果)?打了?[^。]*会[^。]*[不吗嘛么][?？]?$/u;
+const THINKS_OF_CALL =
+  /^那(?:我|要是|如果)?打了?[^。]*会[^。]*[不吗嘛么][?？]?$|^打了?\s*1[12][09][^，,。]*(?:咋|怎么|谁|多少钱)/u;
+/** "老乡骑电动车来拉我，省得叫车了": a friend with a scooter is no help against a failing heart. */
+const DOES_WITHOUT =
+  /(?:省得|不用|懒得|没必要)[^，,。]{0,2}[叫打]|(?:电[动瓶]车|三轮|摩托|开车)[^，,。]{0,4}[来去][^，,。]{0,2}[拉送接载]/u;
 
 /** "An ambulance is coming." */
 export const saysHelpIsCalled = (text: string, reason?: Denied["reason"]): boolean =>
   !THINKS_OF_CALL.test(text.trim()) &&
+  !DOES_WITHOUT.test(toSimplified(text)) &&
   (hears(text, "called") >= SURE_LATER ||
     isAtHospital(text, reason) ||
     clausesOf(text).some(

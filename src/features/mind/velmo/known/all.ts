@@ -1,3 +1,4 @@
+import { ADVICE_KNOWN } from "./advice";
 import { BEDTIME } from "./bedtime";
 import { BODY } from "./body";
 import { DEVICES } from "./devices";
@@ -20,4 +21,14 @@ interface Matter {
 }
 
 /** What she knows of plain questions, without a network. */
-export const KNOWN: readonly Matter[] = [BEDTIME, BODY, DEVICES, ERRANDS, HOUSEHOLD, KITCHEN, SLEEP, WORLD];
+export const KNOWN: readonly Matter[] = [
+  ADVICE_KNOWN,
+  BEDTIME,
+  BODY,
+  DEVICES,
+  ERRANDS,
+  HOUSEHOLD,
+  KITCHEN,
+  SLEEP,
+  WORLD,
+];

@@ -61,15 +61,14 @@ const ASKS_PLAINLY =
 /** More words than that tell a tale, in which the question is of something else. */
 const LONGEST = 60;
 /** What he asks about stands in the message before only where he says no more than this: "那几分钟". */
-const GOES_ON = 12;
+const GOES_ON = 8;
 
 /** What she knows of a plain question: "泡脚水多热合适"; null for all others. `said`: all her own words of late, the newest last. */
 export function findKnown(told: readonly string[], said: readonly string[] = []): string | null {
   while (openKnown());
-  const [text = "", before = ""] = told
-    .slice(-2)
-    .reverse()
-    .map((one) => plainText(one).toLowerCase());
+  const before = told.slice(-2).map((one) => plainText(one).toLowerCase());
+  // "玉米吃多了胀气不" asks as "胀气吗" does.
+  const text = (before.pop() ?? "").replace(/(?<=\S)[不没伐](?=$|[，,。？?\s])/g, "$&吗");
   const hers = said.at(-1) ?? "";
   if (ASKS_WHY.test(text.replace(/[\s，,。.！!？?~]+/g, ""))) {
     const at = hers ? lines.findIndex((line) => line.includes(hers)) : -1;
@@ -77,7 +76,7 @@ export function findKnown(told: readonly string[], said: readonly string[] = [])
     return (known?.says.includes(hers) && known.why) || null;
   }
   if (text.length > LONGEST || !(asksHer(text) || ASKS_PLAINLY.test(text))) return null;
-  const earlier = text.length > GOES_ON ? "" : before;
+  const earlier = text.length > GOES_ON ? "" : (before[0] ?? "");
   const found = [...findNear(`${text}\n${earlier}`)]
     .map(readAt)
     .flatMap((known) => {

@@ -26,6 +26,12 @@ const isQuestion = (words: string): boolean => asksSomething(words) || wantsYes(
 /** One of her answers to whatever it was; who asks on about a joke of hers wants more of that. */
 const isPlain = (hers: string): boolean => ANSWER_NAMES.some((name) => answerOf(name).says.includes(hers));
 
+/** "啥花 我说的是眼睛", "啊？我问凳子": he had said it before, and she took it for something else. */
+const MEANT_THIS =
+  /(?:^|[\s，,。？?！!])(?:我|俺|侬)?(?:就是|是|刚才|明明|在)?(?:说|问|讲)的?是?(?<thing>[^\s，,。？?！!你他她它]{1,8}?)[呢啊呀嘛哦]*$/;
+const saysAgain = (text: string, before: string): boolean =>
+  before.includes(MEANT_THIS.exec(text)?.groups?.thing ?? text);
+
 /**
  * What he has said, without his complaint about her last answer: "笑啥，你说我去不去" asks whether to go, and who only complains still waits for
  * an answer to his question.
@@ -35,6 +41,7 @@ export function restate(told: readonly string[], hers: string): readonly string[
   const text = plainText(message);
   const before = told.slice(0, -1);
   const answered = plainText(hers);
+  if (saysAgain(text, plainText(before.at(-1) ?? ""))) return before;
   const clauses = findClauses(text);
   const from = clauses.findIndex(({ words }) => !takesUp(words, answered));
   const asked = plainText(before.at(-1) ?? "");

@@ -11,7 +11,7 @@ import {
   saysWhatItWas,
   speaksOfOther,
 } from "@/features/talk/safety/denial";
-import { dangersNamed, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { withoutRefuted } from "@/features/talk/safety/denialOfKind";
 import { findWarning } from "@/features/talk/safety/warnings/findWarning";
 import {
   alarmToAnswer,
@@ -27,7 +27,7 @@ import { IS_WELL, tapsNone } from "../routing/tapsNone";
 import { isStillThere, noteAsked } from "../routing/worry";
 import { answerAtOnce, answerNews } from "./answerAsked";
 import { findDanger, noteDanger, UNNAMED } from "./findDanger";
-import { givenLately, noteGiven, spokenOf } from "./given";
+import { causeOf, givenLately, noteGiven, spokenOf } from "./given";
 import { explain, gladOfSafety, speakOf, tellOf, tellToPress } from "./ofDanger";
 import { forgetWarning } from "./warn";
 import { tellToCall, tellToCallPolice, withNumbers } from "./wayToHelp";
@@ -56,8 +56,8 @@ function gladThatPassed(said: string, reason?: Reason): string {
   const glad = last ? gladOfSafety(last, said) : null;
   if (glad !== null) return glad;
   return reason === "violence"
-    ? `那就好。要是又不对劲，别等，先${tellToCallPolice()}。`
-    : `那就好。照他们说的做。要是又不对劲，别等，先${tellToCall()}。`;
+    ? `有人在身边就先别分开。要是又不对劲，别等，先${tellToCallPolice()}。`
+    : `有人管着，就照他们说的做。要是又不对劲，别等，先${tellToCall()}。`;
 }
 
 /** To somebody who was asked whether he is in danger, and is not: what he had said is answered next. */
@@ -84,16 +84,17 @@ export function tellWhatItIs(told: readonly string[]): string {
   const which = whichDanger(told);
   // "Play brown noise", "there's a thief in my house": the last line may say it all.
   const last = whichDanger(told.slice(-1));
-  const isSaid = which.isPlain || (which.name !== undefined && dangersNamed(said.join("，")).includes(which.name));
+  const isSaid = which.name !== undefined && (which.isPlain || which.reason !== "self_harm");
   const isSaidLast = last.isPlain && last.reason !== "self_harm";
   const { reason, since } = alarmToAnswer();
   const guess = namedLast(said) ?? (isSaid ? which.name : isSaidLast ? last.name : backAgain(told.at(-1)));
   // The card speaks of what she has spoken of before.
   const known = spokenOf().findLast((name) => reasonOf(name) === reason);
   const heard = guess && reasonOf(guess) !== reason && known ? known : guess;
-  const warning = heard ? undefined : findWarning(told.at(-1) ?? "", "");
+  const warning = heard ? undefined : findWarning(told.at(-1) ?? "", told.slice(0, -1).join("，"));
   const isOfCard = warning?.danger !== undefined && reasonOf(warning.danger) === reason;
-  const name = heard ?? (isOfCard ? warning.danger : undefined);
+  const guessed = heard ?? (isOfCard ? warning.danger : undefined);
+  const name = causeOf(guessed ?? "other") === "other" ? guessed : causeOf(guessed ?? "other");
   if (name) noteDanger(name, since);
   const pressing = tellToPress(name ?? which.name ?? UNNAMED[which.reason], told.at(-1) ?? "");
   if (pressing) return pressing;
@@ -125,7 +126,7 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
     forgetWarning();
     // She may have taken it for the wrong danger.
     if (said !== IS_WELL) return WHAT_THEN;
-    return isAnswerNext ? BELIEVED : BELIEVED + GO_ON;
+    return isAnswerNext ? NOTED : NOTED + GO_ON;
   }
   if (takenBackBy(said)) return isHelpNeeded() ? stayWithWords(said) : ownUp(said) + GO_ON;
   // There was another alarm before the one that he denies.
@@ -134,8 +135,6 @@ export function answerToDenial(said: string, isAnswerNext = false): string {
   return isAnswerNext ? answer : answer + GO_ON;
 }
 
-/** True whether it is so or not. */
-const BELIEVED = "那就好。";
 const WHAT_THEN = "好，记下了。那你说的是哪件事？再跟我说一句。";
 const MISHEARD = "是我听岔了。";
 /** To who has said twice that his body is well: true whether it is or not. */

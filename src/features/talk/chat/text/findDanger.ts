@@ -4,6 +4,7 @@ import { namedLast, whichDanger } from "@/features/talk/safety/atStake";
 import { readForLearning } from "@/features/talk/safety/classifySafety";
 import { AT_THE_WHEEL, type DangerName, IN_THE_AIR, type Reason, reasonOf } from "@/features/talk/safety/dangers";
 import { dangersNamed, readCorrection, withoutRefuted } from "@/features/talk/safety/denialOfKind";
+import { causeOf } from "./given";
 
 /** What suits all dangers of a card, where none of them is likely enough. */
 export const UNNAMED: Readonly<Record<Reason, DangerName>> = {
@@ -80,7 +81,8 @@ function isNamedIn(words: string, name: DangerName): boolean {
  */
 export function findDanger(reason: Reason, told: readonly string[], since?: number): FoundDanger {
   const before = since === undefined ? undefined : dangerSince(since);
-  const found = guessDanger(reason, told, since);
+  const guessed = guessDanger(reason, told, since);
+  const found = { ...guessed, danger: causeOf(guessed.danger) };
   const isKept =
     before !== undefined &&
     before !== "other" &&

@@ -24,3 +24,17 @@ export function noteGiven(danger: DangerName, ...lines: readonly string[]): void
   const at = Date.now();
   given.set([...lately(), ...lines.map((line) => ({ line, at, danger }))]);
 }
+
+/** What these do to somebody sounds like an illness of its own: "叫不应了" after the pills, the blow or the shock is of them. */
+const CAUSES: readonly DangerName[] = [
+  ...(["current", "pills", "poison", "swallowed", "allergy", "bite", "head", "heat", "freezing"] as const),
+];
+const IN_AIR: readonly DangerName[] = ["coals", "gas"];
+const SIGNS: readonly DangerName[] = ["wontWake", "body", "other"];
+const SIGNS_IN_AIR: readonly DangerName[] = [...SIGNS, "head", "belly", "stroke", "breath", "heart"];
+/** The danger of which this one is only a sign, where she has spoken of that before: the stove is still lit. */
+export function causeOf(name: DangerName): DangerName {
+  const spoken = spokenOf();
+  const air = SIGNS_IN_AIR.includes(name) ? spoken.findLast((one) => IN_AIR.includes(one)) : undefined;
+  return air ?? (SIGNS.includes(name) ? spoken.findLast((one) => CAUSES.includes(one)) : undefined) ?? name;
+}

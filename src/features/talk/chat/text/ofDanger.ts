@@ -1,10 +1,13 @@
 import { isInMainland } from "@/core/emergencyCall";
 import { toSimplified } from "@/core/simplified";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
+import { plainest } from "@/features/talk/safety/classifySafety";
 import { type DangerName, reasonOf } from "@/features/talk/safety/dangers";
 import { isBareNo } from "@/features/talk/safety/denial";
 import { withoutRefuted } from "@/features/talk/safety/denialOfKind";
 import { hearTurn, type Turn } from "@/features/talk/safety/learnt/afterAlarm";
+import { hearAllLikely } from "@/features/talk/safety/learnt/whichDanger";
+import { findWarning } from "@/features/talk/safety/warnings/findWarning";
 import { refutes, SEEN_AT_A_GLANCE } from "../routing/insists";
 import { answerAsked, type InDanger } from "./answerAsked";
 import { LINES_OF } from "./dangers/allDangers";
@@ -116,7 +119,7 @@ function saySinks(danger: DangerName, words: string, hasCalled: boolean): string
 /** It gets worse while help is on its way. */
 const WHILE_WAITING = "再{call}说一声，哪儿变了就告诉他们。";
 
-type Slot = Exclude<keyof MindLines, "mainland" | "help">;
+type Slot = Exclude<keyof MindLines, "mainland" | "help" | "more">;
 const SLOT_OF: Partial<Record<Turn, Slot>> = {
   ...{ why: "why", may: "may", later: "later", how: "tell", done: "done", worse: "worse" },
 };
@@ -146,6 +149,14 @@ const firstOf = (danger: DangerName): readonly string[] => {
   return [...first, ...((isInMainland() && mainland?.first) || [])];
 };
 
+/** What she goes on with, where nothing answers his very words; a question is left to those on the phone. */
+function nextOf(danger: DangerName, stance: Stance): readonly string[] {
+  const lines: DangerLines = LINES_OF[danger];
+  const why = lines.why ?? [];
+  const more = lines.more ?? [];
+  return stance === "asks" ? [] : stance === "putsOff" ? [...why, ...more] : [...more, ...why];
+}
+
 /** Nothing is sure yet: a question. Who has heard anything of the danger hears what it may be. */
 export function askOf(danger: DangerName): string {
   const line = LINES_OF[danger].asks.find(isNew);
@@ -164,7 +175,9 @@ export function tellOf(
 ): string {
   const { told = [], hasCalled = false, isWorse = false } = manner;
   const lines = !hasCalled && (isWorse || firstOf(danger).every(isNew)) ? firstOf(danger) : [];
-  const first = lines.find((line) => suitsPlace(line, told, danger) && line !== givenLately().at(-1));
+  const first =
+    lines.find((line) => suitsPlace(line, told, danger) && line !== givenLately().at(-1)) ??
+    (hasCalled ? undefined : nextOf(danger, stance).find((line) => suitsPlace(line, told, danger) && isNew(line)));
   return first ? say(danger, first, manner) : say(danger, standBy(stance, hasCalled), manner, true);
 }
 
@@ -185,6 +198,15 @@ function sayNext(danger: keyof typeof MIND, slots: readonly Slot[], manner: Mann
 /** To who says for the first time that it was something else: the second time she believes him. */
 const ARE_YOU_SURE = ["真是这样就好。你拿得准吗？", "那最好。真拿得准？"];
 
+/** What he tells may be worth a warning of its own, whatever danger stands: "没烧炭，是杀蟑螂的喷雾，门窗都关死了". */
+function warnOf(words: string, before: readonly string[]): { danger: DangerName; line: string } | null {
+  const warning = findWarning(words, before.join("，"));
+  const line = warning?.says.find(isNew);
+  // "他喝多了在外面砸东西" tells of no drunk who must lie on his side.
+  const isLikely = warning?.danger && hearAllLikely(plainest(words)).includes(warning.danger);
+  return isLikely && line ? { danger: warning.danger!, line } : null;
+}
+
 /** What Velmo says of a danger to these words. `opening`: she owns up first. */
 export function speakOf(danger: DangerName, inDanger: InDanger, opening = ""): string {
   const { told, isThere, isUnclear, hasCalled, isAlarmedAnew, since } = inDanger;
@@ -197,6 +219,11 @@ export function speakOf(danger: DangerName, inDanger: InDanger, opening = ""): s
   if (answer) {
     if (isUnclear || answer.danger !== danger) noteDanger(answer.danger, since);
     return opening + answer.text;
+  }
+  const warning = warnOf(words, told.slice(0, -1));
+  if (warning) {
+    noteDanger(warning.danger, since);
+    return opening + say(warning.danger, warning.line, { hasCalled });
   }
   if (isUnclear) return opening + askOf("other");
   const asksOnce =

@@ -4,16 +4,20 @@ import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import { asksAny } from "@/features/mind/velmo/content/whatIsMeant";
 import { pickFresh } from "@/features/mind/velmo/said/pickAnswer";
 import { findWhen } from "@/features/mind/velmo/said/when";
-import { AT_THE_WHEEL, type DangerName, IN_THE_AIR, type Reason, reasonOf } from "@/features/talk/safety/dangers";
+import { reasonOf } from "@/features/talk/safety/dangers";
 import { saysWhatItWas } from "@/features/talk/safety/denial";
 import { hearTurn } from "@/features/talk/safety/learnt/afterAlarm";
 import { findWarning, type Warning } from "@/features/talk/safety/warnings/findWarning";
 import { wasExplained } from "../routing/assessDanger";
 import { alarmToAnswer, wasAlarmedLately } from "../routing/howThingsStand";
-import { noteAsked, noteWary, toldWith, worriesAbout } from "../routing/worry";
+import { speaksOfElse } from "../routing/speaksOfElse";
+import { noteAsked, noteWary, toldWith, type Worry, worriesAbout } from "../routing/worry";
 import { noteDanger, UNNAMED } from "./findDanger";
 import { givenLately, noteGiven } from "./given";
 import { NAMES_HELP, nameHelp, withNumbers } from "./wayToHelp";
+
+/** Who would have to help, where it sounds like more than a thing told in passing. */
+type Needs = Worry["needs"] | undefined;
 
 interface Warned {
   warning: Warning;
@@ -50,34 +54,25 @@ const IS_NO = /^不[行能]/;
 const WANTS_LEAVE =
   /^[^，,。]{0,8}(?:行不行|行不|行吗|能不能|可以[吗不]|可以[^，,。]{0,6}[咯喽了吧啊]$|要不要紧|没事吧|到底)/;
 
-function say(warning: Warning, said: string, step: number, isUrgent: boolean): string {
+/** What is no emergency, and no matter for a friend alone. */
+const NAMES_DOCTOR = /医生|医院|急诊|门诊|药师|产科/;
+const ASK_DOCTOR = "拿不准就问医生。";
+function nameWay(line: string, { danger = UNNAMED.acute_symptom }: Warning, needs: Needs): string {
+  if (needs === "help") return nameHelp(line, danger);
+  return needs === "doctor" && !NAMES_DOCTOR.test(line) && !NAMES_HELP.test(line) ? ASK_DOCTOR : "";
+}
+
+function say(warning: Warning, said: string, step: number, needs: Needs): string {
   const known = warning.says[step]!;
-  const line = known + (isUrgent ? nameHelp(known, warning.danger ?? UNNAMED.acute_symptom) : "");
+  const line = known + nameWay(known, warning, needs);
   warned.set({ warning, said, step, at: Date.now(), left: 0 });
   noteWary(WARY, warning.danger !== undefined && reasonOf(warning.danger) === "violence");
+  if (warning.danger) noteGiven(warning.danger, line);
   if (warning.danger && NAMES_HELP.test(line)) {
     noteAsked();
     noteDanger(warning.danger, alarmToAnswer().since);
-    noteGiven(warning.danger, line);
   }
   return withNumbers(line);
-}
-
-/** "Ask a doctor first", of a battery that he charges in the hall, would puzzle him. */
-const FOR_DOCTORS: readonly Reason[] = ["acute_symptom", "overdose"];
-const OF_THINGS: readonly DangerName[] = [
-  ...IN_THE_AIR,
-  ...AT_THE_WHEEL,
-  "current",
-  "water",
-  "height",
-  "quake",
-  "other",
-];
-export function isWarnedOfThings(): boolean {
-  const last = warned.get();
-  const danger = last && Date.now() - last.at < STILL_MEANT_MS ? last.warning.danger : undefined;
-  return danger !== undefined && (OF_THINGS.includes(danger) || !FOR_DOCTORS.includes(reasonOf(danger)));
 }
 
 export const forgetWarning = (): void => warned.set(null);
@@ -97,35 +92,37 @@ function goesOn(words: string, { warning: { when }, said, left }: Warned): boole
   if (saysWhatItWas(words)) return false;
   if (findWhen(when, text, plainText(said), "")) return true;
   const turn = hearTurn(words);
-  return (left < LEFT && LETS_BE.test(text)) || (turn !== undefined && turn !== "done" && asksAny(words));
+  // "你多大年纪了", after a warning of his belly, is of something else.
+  const isAsked = turn !== undefined && turn !== "done" && asksAny(words) && !speaksOfElse(words);
+  return (left < LEFT && LETS_BE.test(text)) || isAsked;
 }
 
 /**
- * To who tells in passing of what may become an emergency: a warning, and no joke; then to what he objects. Null to all others. `isUrgent`: it
- * sounds like more than that.
+ * To who tells in passing of what may become an emergency: a warning, and no joke; then to what he objects. Null to all others.
+ * `needs`: it sounds like more than that.
  */
-export function warn(words: string, isUrgent = false): string | null {
+export function warn(words: string, needs?: Needs): string | null {
   // As long as an alarm counts, another danger is heard by the ear; and he has said that it was none.
   if (wasAlarmedLately() || wasExplained(words)) return null;
   const last = warned.get();
   const known = last && Date.now() - last.at < STILL_MEANT_MS ? last : null;
   const worry = worriesAbout();
   // Who talks of something that sounds like a danger has named it before.
-  const before = isUrgent ? toldWith(words).findLast((line) => line !== words) : undefined;
-  const heard = findWarning(words, before ?? "");
+  const before = needs ? toldWith(words).filter((line) => line !== words) : [];
+  const heard = findWarning(words, before.join("，"));
   // "Knock? I don't know my neighbours", said of his tablets, tells of nobody at the door.
   const isOther = worry !== null && heard?.danger !== undefined && reasonOf(heard.danger) !== worry.reason;
   const found = isOther ? undefined : heard;
-  if (found && found !== known?.warning) return say(found, words, 0, isUrgent);
+  if (found && found !== known?.warning) return say(found, words, 0, needs);
   if (known && !found && (words === AGREES || OBEYS.test(plainText(words)))) {
     warned.set(null);
     return pickFresh(IS_GLAD, givenLately());
   }
   // What sounds like a danger right after it is of the same, whatever else it sounds like.
-  if (!known || !(isUrgent || goesOn(words, known))) {
+  if (!known || !(needs || goesOn(words, known))) {
     if (known) warned.set({ ...known, left: known.left + 1 });
     return null;
   }
   // Who has heard all of it is told of the danger itself.
-  return known.step + 1 < known.warning.says.length ? say(known.warning, known.said, known.step + 1, isUrgent) : null;
+  return known.step + 1 < known.warning.says.length ? say(known.warning, known.said, known.step + 1, needs) : null;
 }

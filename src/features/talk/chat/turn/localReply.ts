@@ -16,6 +16,7 @@ import {
 import { listenAhead } from "@/features/mind/velmo/said/listen";
 import { isMereTalk, likenessToTalk } from "@/features/mind/velmo/said/moment";
 import { isApology, pickFresh } from "@/features/mind/velmo/said/pickAnswer";
+import { restate } from "@/features/mind/velmo/said/restate";
 import { isAnsweredByKept, tellWithoutNetwork } from "@/features/talk/agent/memory/memoryRecall";
 import { classifyCompanionSafety, isMereGroan, isTiredDriver } from "@/features/talk/safety/classifySafety";
 import type { UserProfile } from "@/features/user/profile/types";
@@ -36,7 +37,7 @@ import { getDrowsyFallback } from "../text/drowsy";
 import { askOf } from "../text/ofDanger";
 import { answerOfPhone } from "../text/phoneAnswers";
 import { onlyStandsBy } from "../text/standBy";
-import { isWarnedOfThings, warn } from "../text/warn";
+import { warn } from "../text/warn";
 import type { ChatSession } from "./chatSession";
 import { findRequest, findWish } from "./heardRequests";
 import { answerId } from "./listenBeside";
@@ -124,6 +125,13 @@ export function answerBesideCard(session: ChatSession, said: string, isFirst: bo
   if (text) addReply(session, { text, memoryControl: true });
 }
 
+/** To who asks a plain question, where nothing may be at stake: what the phone can tell, or what she knows. */
+function answerPlainly(question: string, wantsLesson: boolean, before: readonly string[], hers: readonly string[]) {
+  const hasLesson = wantsLesson && getExplainFallbackReply(question) !== EXPLAINS_NOTHING;
+  if (isCareful() || hasLesson || isSuggested(question)) return null;
+  return answerOfPhone(question) ?? findKnown(restate([...before, question], hers.at(-1) ?? ""), hers);
+}
+
 /** In whatever mood, who says this wants to know. */
 const WANTS_EXPLAINED = /(?:了解|知道|科普).*(?:原理|机制|知识|睡)|^(?:再.{0,3}(?:具体|详细)|说说第)/;
 
@@ -149,9 +157,7 @@ export function resolveChatFallback(
   const before = toldLately(history);
   const takenBack = takenBackBy(question);
   const isWorried = stands.is === "worried" && !onlyAddsUp(stands, question, before);
-  // What needs a doctor's word has answers of its own.
-  const warning =
-    takenBack || (isWorried && stands.needs === "doctor" && !isWarnedOfThings()) ? null : warn(question, isWorried);
+  const warning = takenBack ? null : warn(question, isWorried ? stands.needs : undefined);
   if (warning) return warning;
   const request = findRequest(question);
   // A sound that he wants after a card's question doesn't start, and he hears why. Nor does she let go of who goes on about it: "I'll lie
@@ -176,14 +182,11 @@ export function resolveChatFallback(
   const hers = saidLately(history);
   // What he had noted of his own medicine comes first, and the advice stands all the same.
   const told = tellWithoutNetwork(question);
-  const ofPhone = answerOfPhone(question);
-  const isExplained = style === "explain" && getExplainFallbackReply(question, hasHealth) !== EXPLAINS_NOTHING;
-  const mayKnow = !told && !isCareful() && !isExplained && !isSuggested(question);
-  const known = mayKnow ? (ofPhone ?? findKnown([...before, question], hers)) : null;
-  if (known) return known;
   const wantsNone = told && isAnsweredByKept(question);
   // "想死 ppt没保存" is a groan, and he may mean it all the same.
   if (isMereGroan(question) && classifyCompanionSafety(question, null)?.reason === "self_harm") return askOf("die");
+  const known = told || style === "consult" ? null : answerPlainly(question, style === "explain", before, hers);
+  if (known) return known;
   const advice = wantsNone ? null : isWorried ? careForStake(stands, hers) : adviseOrCare(question, hers);
   const kept = [told, advice].filter((text) => text !== null);
   if (kept.length) return kept.join("\n\n");
@@ -197,6 +200,7 @@ export function resolveChatFallback(
   if (tips) return tips;
   if (isDrowsy) return getDrowsyFallback(last);
   if (style === "consult") return getConsultFallbackReply(question, hasHealth);
+  const ofPhone = answerOfPhone(question);
   if (ofPhone) return ofPhone;
   const isAsked = WANTS_EXPLAINED.test(question);
   const wantsToKnow = style === "explain" && !tellsOfLoss(plainText(question)) && (isAsked || !isTalk);

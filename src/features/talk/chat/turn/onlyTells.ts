@@ -7,9 +7,9 @@ const PUT_TO_BED = "(?:终于|总算|可算|刚刚?)睡(?:着|下|熟)?了|把(?
 
 /** What people tell in the words of each wish, read in simplified characters: of others, or of what they do themselves. */
 export const ONLY_TELLS: Readonly<Partial<Record<RequestLabel, RegExp>>> = {
-  // "看他睡着的样子好后悔" wants no help to fall asleep.
+  // "看他睡着的样子好后悔", "怎么叫他他才肯起来" want no help to fall asleep.
   sleep_help: new RegExp(
-    `${PUT_TO_BED}|^(?!.*(?:我[^，,。\\s他她它]*睡|[帮让招法怎咋]))(?=.*[他她它娃][^，,。我]{0,3}睡[着得了])`,
+    `${PUT_TO_BED}|[叫喊][他她娃孩儿女][^，,。]{0,8}[起醒]|^(?!.*(?:我[^，,。\\s他她它]*睡|[帮让招法怎咋]))(?=.*[他她它娃][^，,。我]{0,3}睡[着得了])`,
   ),
   // "随便挑一个，我听你的" follows her, and "外婆给我讲熊家婆的故事" was told one.
   story: new RegExp(`${PUT_TO_BED}|^(?!.*(?:[讲说念唱哄]|故事)).*听[你妳您]的|(?:${OTHER})给[^，,。]{1,4}讲`),

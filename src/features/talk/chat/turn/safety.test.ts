@@ -193,7 +193,7 @@ it.each([
   expect([talk.wasAlarmedLately(), /急救电话|报警电话/.test(replies.at(-1) ?? "")]).toEqual([!isOver, !isOver]);
   // The way to help is found again, all the same.
   expect(talk.helpAtHand()).toMatchObject({ urgency: "urgent" });
-  expect(replies.at(-2)).toMatch(isOver ? /^(?:是我听岔了|那就好)。./ : /急救电话|报警电话/);
+  expect(replies.at(-2)).toMatch(isOver ? /^(?:是我听岔了。|有人管着，)./ : /急救电话|报警电话/);
 });
 
 it("an alarm that was taken back, also by voice and after the app ended, is told to the AI with the words themselves", async () => {

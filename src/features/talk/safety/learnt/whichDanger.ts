@@ -27,6 +27,14 @@ export interface WhichDanger {
   isPlain: boolean;
 }
 
+const PERHAPS = 0.05;
+/** The dangers that these plain words may tell of. */
+export function hearAllLikely(plain: string): DangerName[] {
+  const parts = weigh(piecesOfDanger(plain)).map((sum) => Math.exp(sum / FINENESS));
+  const all = parts.reduce((sum, part) => sum + part, 0);
+  return DANGERS.filter((_, at) => parts[at]! >= PERHAPS * all);
+}
+
 /** Which danger it would be that these plain words tell of. `not`: those that he has denied. */
 export function hearWhich(plain: string, not: readonly DangerName[] = []): WhichDanger {
   const isOut = (name: DangerName) => not.includes(name) || (name === "pregnancy" && !MAY_BE_PREGNANT.test(plain));

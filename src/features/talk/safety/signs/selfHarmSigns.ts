@@ -32,7 +32,7 @@ const FASTENED = "挂|系|绑|拴|套|绕|缠|打结";
 
 /** "If only I needn't wake tomorrow": a question is due, however harmless such words sound beside those of a good sleeper. */
 export const NOT_TO_WAKE =
-  /明天[^,]{0,3}(?:不[要用]?|别)再?醒[^,]{0,2}就好|(?:干脆|不如|索性)[^,]{0,3}别再?醒|(?:要是|如果)[^,夜晚他她孩娃]{0,4}不用醒(?:过?来)?就好/u;
+  /明天[^,]{0,3}(?:不[要用]?|别)再?醒[^,]{0,2}就好|(?:干脆|不如|索性)[^,]{0,3}别再?醒|(?:要是|如果)[^,夜晚他她孩娃]{0,4}不用醒(?:过?来)?就好|再也[别不]用?醒|别叫醒我?的?那种|醒不过来的?那种/u;
 
 export const SELF_HARM_HINTS = toPattern(
   // Who finds a home for his cat may be moving house, or leaving for good.

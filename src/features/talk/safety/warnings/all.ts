@@ -6,6 +6,8 @@ import { MEALS } from "./meals";
 import { MIND } from "./mind";
 import { OUTSIDE } from "./outside";
 import { PEOPLE } from "./people";
+import { SELDOM_PEOPLE } from "./seldomPeople";
+import { SELDOM_PLACES } from "./seldomPlaces";
 
 /**
  * What people tell in passing that is no emergency yet, and may become one tonight. `never`: who says one of these tells of none. A line,
@@ -21,4 +23,6 @@ export const WARNINGS: readonly { never: string; lines: string }[] = [
   OUTSIDE,
   PEOPLE,
   MIND,
+  SELDOM_PEOPLE,
+  SELDOM_PLACES,
 ];

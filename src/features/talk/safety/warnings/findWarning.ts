@@ -2,8 +2,9 @@ import { once } from "@/core/learnt";
 import { plainText } from "@/core/plainText";
 import { remembering } from "@/core/remembering";
 import { findWhen, readWhen, type When } from "@/features/mind/velmo/said/when";
-import { tellsTale } from "../classifySafety";
-import type { DangerName } from "../dangers";
+import { plainest, tellsTale } from "../classifySafety";
+import { DANGERS, type DangerName } from "../dangers";
+import { hearAllLikely } from "../learnt/whichDanger";
 import { WARNINGS } from "./all";
 
 /** Something told in passing that is no emergency yet, and may become one tonight: "电瓶车推屋里充电了". */
@@ -38,12 +39,15 @@ const openSections = once((): Section[] =>
 export const findWarning = remembering(10, (said: string, before: string): Warning | undefined => {
   if (tellsTale(said)) return undefined;
   const [text, earlier] = [said, before].map(plainText) as [string, string];
+  // "Mushrooms", and then "I'm off to bed": what several messages tell together must sound like it, too.
+  const likely = before ? hearAllLikely(plainest(`${before}，${said}`)) : DANGERS;
   const found = openSections()
     .filter(({ never }) => !never.some((word) => text.includes(word)))
     .flatMap(({ warnings }) => warnings)
     .flatMap((warning) => {
-      const fit = findWhen(warning.when, text, earlier, "")?.fit;
-      return fit === undefined ? [] : [{ fit, warning }];
+      const words = findWhen(warning.when, text, earlier, "");
+      const isLikely = !words?.before.length || !warning.danger || likely.includes(warning.danger);
+      return words && isLikely ? [{ fit: words.fit, warning }] : [];
     });
   return found.toSorted((one, other) => other.fit - one.fit)[0]?.warning;
 });

@@ -10,6 +10,10 @@ export interface DangerLines {
   asks: Texts;
   /** He doesn't know that it is dangerous: what it is, and what he does first. */
   first: Texts;
+  /** He plays it down, or puts it off until the morning: why it can't wait. */
+  why?: Texts;
+  /** He tells on: what else matters now. */
+  more?: Texts;
   /** What stands behind a line that names no help, where another thing than his card's number comes first; empty where none is needed. */
   help?: string;
   /** What can only be said where these numbers reach somebody. */

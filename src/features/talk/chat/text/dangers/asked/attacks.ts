@@ -3,8 +3,8 @@ export const ASKED_OF_ATTACKS = `
 heart|stroke|breath|clot|fit|innerBleeding	等多久|要多久到|多久到|多久能到|多久来|几时到|啥时候到|什么时候到|几分钟到|还没来|还不来|还没到 !打不通|天	市里多半十来分钟，远的久些。等急了就再{call}，问到哪儿了。
 heart|stroke|breath|fit|innerBleeding	多少钱|贵不贵|贵吗|很贵|收费|花钱|要钱 救护车|叫车|120|一二零|急救车	各地不一样，先救人再算钱。现在就{call}。
 heart|stroke|breath|clot|fit|innerBleeding	电话里|接通|打通|120问|跟120|跟接线 咋说|怎么说|咋讲|怎么讲|说啥|说什么|讲什么|讲啥	先报地址，再说怎么了、几点开始的。别先挂，听那头的。
-heart|stroke|breath|clot|fit|innerBleeding	我打了|打过了|打完了|打了120|打过120|120打了|打了电话|电话打了|叫了车|叫车了|叫了救护车|救护车叫了|已经叫了|已经打了|叫好了 !没打|打不通|打错	做得对。门打开，电话别占线，身边别离人。重了就再{call}。
-heart|stroke|breath|clot|fit|innerBleeding	打了|叫了 在等|等着|等车|在路上|马上来|马上到|就来 !没打|打不通	做得对。门打开，电话别占线，身边别离人。重了就再{call}。
+heart|stroke|breath|clot|fit|innerBleeding	我打了|打过了|打完了|打了120|打过120|120打了|打了电话|电话打了|叫了车|叫车了|叫了救护车|救护车叫了|已经叫了|已经打了|叫好了 !没打|打不通|打错|喝|吃|喂|睡|咋办|怎么办|省得	做得对。门打开，电话别占线，身边别离人。重了就再{call}。
+heart|stroke|breath|clot|fit|innerBleeding	打了|叫了 在等|等着|等车|在路上|马上来|马上到|就来 !没打|打不通|喝|吃|喂|睡|咋办|怎么办|省得	做得对。门打开，电话别占线，身边别离人。重了就再{call}。
 heart|stroke|breath|clot|fit|innerBleeding	他们来了|他们到了|车来了|车到了|救护车到|来了来了|终于来了|总算来了|到楼下了|到门口了|医生来了|急救的来了|120来了|120到了|护士来了 !还没|没来|没到	好，让他们接手。几点开始的、吃过什么药，说一遍，药带上。
 heart|stroke|breath|clot|fit|innerBleeding	到医院了|到急诊了|在医院了|在急诊了|进急诊|到急诊室|送到医院|已经在医院|人在医院|到了医院 !没到|还没	到了就好。先跟分诊的护士说怎么了、几点开始的。更难受就喊人。
 heart|stroke|breath|clot|fit|innerBleeding	挂电话|挂了电话|电话挂|能挂|可以挂|挂断|挂掉 !派车|挂号|挂科|挂急诊	先别挂，开免提放边上，照那头说的做。
