@@ -72,7 +72,7 @@ const DENIED: Partial<Record<DangerName, RegExp>> = {
   bite: /咬|蛇/,
   choking: /噎|卡着|卡住/,
   poison: /中毒/,
-  pills: /吃.{0,3}药|药吃|吃的/,
+  pills: /[吃喝喂].{0,3}药|药[吃喝]|吃的/,
   sleepyDriver: /犯困/,
   drunkDriver: /喝酒/,
   followed: /跟着|跟踪/,

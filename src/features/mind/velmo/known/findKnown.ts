@@ -1,4 +1,4 @@
-import { plainText } from "@/core/plainText";
+import { clausesOf, plainText } from "@/core/plainText";
 import { asksHer } from "../said/asksHer";
 import { findWhen, named, readWhen, type When } from "../said/when";
 import { openWhenLines } from "../said/whenLines";
@@ -63,6 +63,17 @@ const LONGEST = 60;
 /** What he asks about stands in the message before only where he says no more than this: "那几分钟". */
 const GOES_ON = 8;
 
+/** "我胖了五斤，面包吃的。你说我会不会想家" asks nothing about the five pounds: both must stand in the same clause, or in neighbours. */
+function isTogether(text: string, asks: readonly string[], now: readonly string[]): boolean {
+  const clauses = clausesOf(text);
+  const things = now.filter((word) => !asks.includes(word));
+  const holds = (some: readonly string[], words: readonly string[]) =>
+    some.some((clause) => words.some((word) => clause.includes(word)));
+  const isNear = (clause: string, at: number) =>
+    holds([clause], asks) && holds(clauses.slice(Math.max(0, at - 1), at + 2), things);
+  return !things.length || clauses.some(isNear);
+}
+
 /** What she knows of a plain question: "泡脚水多热合适"; null for all others. `said`: all her own words of late, the newest last. */
 export function findKnown(told: readonly string[], said: readonly string[] = []): string | null {
   while (openKnown());
@@ -84,7 +95,8 @@ export function findKnown(told: readonly string[], said: readonly string[] = [])
       // "给娃泡脚", "水多热": what keeps a line away may stand there, too.
       if (words?.before.length && known.when.never.some((word) => earlier.includes(word))) return [];
       // What he asks about may stand in the message before, but not his question.
-      const isAsked = known.when.words.at(-1)?.some((word) => text.includes(word));
+      const asks = known.when.words.at(-1)?.filter((word) => text.includes(word)) ?? [];
+      const isAsked = asks.length > 0 && isTogether(text, asks, words?.now ?? []);
       return words && isAsked ? { known, fit: words.fit } : [];
     })
     .toSorted((one, other) => other.fit - one.fit)[0];

@@ -94,7 +94,8 @@ export function tellWhatItIs(told: readonly string[]): string {
   const warning = heard ? undefined : findWarning(told.at(-1) ?? "", told.slice(0, -1).join("，"));
   const isOfCard = warning?.danger !== undefined && reasonOf(warning.danger) === reason;
   const guessed = heard ?? (isOfCard ? warning.danger : undefined);
-  const name = causeOf(guessed ?? "other") === "other" ? guessed : causeOf(guessed ?? "other");
+  const cause = causeOf(guessed ?? "other", told);
+  const name = cause === "other" ? guessed : cause;
   if (name) noteDanger(name, since);
   const pressing = tellToPress(name ?? which.name ?? UNNAMED[which.reason], told.at(-1) ?? "");
   if (pressing) return pressing;

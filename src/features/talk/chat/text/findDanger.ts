@@ -82,7 +82,7 @@ function isNamedIn(words: string, name: DangerName): boolean {
 export function findDanger(reason: Reason, told: readonly string[], since?: number): FoundDanger {
   const before = since === undefined ? undefined : dangerSince(since);
   const guessed = guessDanger(reason, told, since);
-  const found = { ...guessed, danger: causeOf(guessed.danger) };
+  const found = { ...guessed, danger: causeOf(guessed.danger, told) };
   const isKept =
     before !== undefined &&
     before !== "other" &&

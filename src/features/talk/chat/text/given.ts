@@ -1,5 +1,6 @@
 import { createScopedValue } from "@/features/mind/memory/memoryScope";
 import type { DangerName } from "@/features/talk/safety/dangers";
+import { dangersDenied } from "@/features/talk/safety/denialOfKind";
 import { isRecent } from "../routing/dangerEarMemory";
 
 /** What she has said of dangers, so that he hears none of it twice as long as an alarm counts; the next time it is all new to him. */
@@ -32,9 +33,10 @@ const CAUSES: readonly DangerName[] = [
 const IN_AIR: readonly DangerName[] = ["coals", "gas"];
 const SIGNS: readonly DangerName[] = ["wontWake", "body", "other"];
 const SIGNS_IN_AIR: readonly DangerName[] = [...SIGNS, "head", "belly", "stroke", "breath", "heart"];
-/** The danger of which this one is only a sign, where she has spoken of that before: the stove is still lit. */
-export function causeOf(name: DangerName): DangerName {
-  const spoken = spokenOf();
+/** The danger of which this one is only a sign, where she has spoken of that before, and he hasn't denied it: the stove is still lit. */
+export function causeOf(name: DangerName, told: readonly string[]): DangerName {
+  const denied = told.flatMap(dangersDenied);
+  const spoken = spokenOf().filter((one) => !denied.includes(one));
   const air = SIGNS_IN_AIR.includes(name) ? spoken.findLast((one) => IN_AIR.includes(one)) : undefined;
   return air ?? (SIGNS.includes(name) ? spoken.findLast((one) => CAUSES.includes(one)) : undefined) ?? name;
 }

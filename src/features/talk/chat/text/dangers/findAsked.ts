@@ -31,6 +31,10 @@ const WAYS_TO_ASK = new Set(named("@what|@how|@when|@much|@why|@shall|@say").spl
 const ASKS_WHAT_NOW = /^(?:怎么|咋)[办整弄搞]$|^(?:我?该|现在|干点|做点|还能)[^，]{0,2}(?:啥|嘛|什么|怎么办|咋办)/;
 const isWay = (word: string): boolean => WAYS_TO_ASK.has(word) || ASKS_WHAT_NOW.test(word);
 const NEGATED = /^[没不别]/;
+/** "嗓子不紧", "也没烧": what he doesn't feel wants no answer. */
+const FEELS = /^(?:发?[紧肿喘晕麻烧吐抽僵冷烫]|[疼痛])$/;
+const isDenied = (said: string, word: string): boolean =>
+  FEELS.test(word) && [`不${word}`, `没${word}`, `没有${word}`].some((denied) => said.includes(denied));
 
 export interface Asked {
   danger: DangerName;
@@ -76,6 +80,7 @@ function weighAnswers(
     const { now, fit } = found;
     // "Who's had a tooth out?" asks nothing about teeth, and "I'm not dizzy" tells of no dizziness.
     if (!now.every((word) => kept.includes(word)) && !now.some((word) => NEGATED.test(word))) return [];
+    if (now.some((word) => isDenied(said, word))) return [];
     const ways = now.filter(isWay);
     const telling = now.filter((word) => !isWay(word));
     const isSure = telling.length >= SURELY.words && telling.join("").length >= SURELY.letters;
