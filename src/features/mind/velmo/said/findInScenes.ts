@@ -31,7 +31,7 @@ function readScene(line: string): Scene {
 }
 
 const read = new Map<number, Scene>();
-const { openSome, lines, findNear } = openWhenLines(SCENES.map((part) => () => part));
+const { openSome, lines, findNear } = openWhenLines(SCENES);
 /** Opens a part of them, and tells whether there is more. */
 export const openScenes = openSome;
 

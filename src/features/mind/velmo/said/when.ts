@@ -39,13 +39,22 @@ const HERS = "~";
 
 export const named = (words: string): string => words.replace(/@\w+/g, (set) => SETS[set] ?? "");
 
+/** Thousands of lines name the same words: each list of them is kept once. */
+const wordsOf = new Map<string, readonly string[]>();
+function readWords(group: string): readonly string[] {
+  const known = wordsOf.get(group) ?? named(group).split("|");
+  wordsOf.set(group, known);
+  return known;
+}
+
 export function readWhen(when: string): When {
-  const groups = named(when).split(" ");
+  const groups = when.split(" ");
   const marked = (mark: string) =>
-    groups.filter((group) => group.startsWith(mark)).map((group) => group.slice(1).split("|"));
+    groups.filter((group) => group.startsWith(mark)).map((group) => readWords(group.slice(1)));
+  const [never = [], ...others] = marked(NOT);
   return {
-    words: groups.filter((group) => !group.startsWith(NOT) && !group.startsWith(HERS)).map((group) => group.split("|")),
-    never: marked(NOT).flat(),
+    words: groups.filter((group) => !group.startsWith(NOT) && !group.startsWith(HERS)).map(readWords),
+    never: others.length ? [never, ...others].flat() : never,
     hers: marked(HERS),
   };
 }

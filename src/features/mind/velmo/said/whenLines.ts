@@ -3,34 +3,57 @@ import { mostTelling } from "./when";
 /** Every two characters that stand together in a text. */
 const pairsOf = (text: string): string[] => Array.from(text.slice(1), (letter, at) => text[at] + letter);
 
-/** Thousands of lines that begin with a `when` and a tab, of which a message is compared with those that it may mean. */
+/**
+ * Thousands of lines that begin with a `when` and a tab, of which a message is compared with those that it may mean. A line without tabs
+ * is a topic: its words belong to all lines below it, up to an empty one.
+ */
 export interface WhenLines {
   /** All of them at once would hold a cheap phone up: opens a part, and tells whether there is more. */
   openSome: () => boolean;
   /** All that are open, by their place. */
   lines: readonly string[];
+  /** The whole `when` of the line in this place. */
+  whenAt: (at: number) => string;
   /** The places of those of which a telling word may stand in this text. */
   findNear: (text: string) => Iterable<number>;
 }
 
-export function openWhenLines(parts: readonly (() => string)[]): WhenLines {
+export function openWhenLines(parts: readonly string[]): WhenLines {
   const lines: string[] = [];
+  // A topic may be long: it is kept once, and not in each of its lines.
+  const topics: string[] = [];
   const byPair = new Map<string, number[]>();
   let opened = 0;
+  const whenAt = (at: number) => {
+    const line = lines[at] ?? "";
+    const when = line.slice(0, line.indexOf("\t"));
+    return topics[at] ? `${topics[at]} ${when}` : when;
+  };
   const openSome = () => {
     const part = parts[opened];
     if (part === undefined) return false;
     opened += 1;
-    for (const line of part().split("\n").filter(Boolean)) {
-      for (const word of mostTelling(line.slice(0, line.indexOf("\t"))).split("|")) {
+    let topic = "";
+    for (const line of part.split("\n")) {
+      if (!line.includes("\t")) {
+        topic = line;
+        continue;
+      }
+      const at = lines.push(line) - 1;
+      topics.push(topic);
+      for (const word of mostTelling(whenAt(at)).split("|")) {
         const pair = word.slice(0, 2);
         const others = byPair.get(pair);
-        if (others) others.push(lines.length);
-        else byPair.set(pair, [lines.length]);
+        if (others) others.push(at);
+        else byPair.set(pair, [at]);
       }
-      lines.push(line);
     }
     return true;
   };
-  return { openSome, lines, findNear: (text) => new Set(pairsOf(text).flatMap((pair) => byPair.get(pair) ?? [])) };
+  return {
+    openSome,
+    lines,
+    whenAt,
+    findNear: (text) => new Set(pairsOf(text).flatMap((pair) => byPair.get(pair) ?? [])),
+  };
 }
