@@ -4,7 +4,7 @@ import { mostTelling } from "./when";
 const pairsOf = (text: string): string[] => Array.from(text.slice(1), (letter, at) => text[at] + letter);
 
 /**
- * Thousands of lines that begin with a `when` and a tab, of which a message is compared with those that it may mean. A line without tabs
+ * Thousands of lines with a `when` in one of their columns, of which a message is compared with those that it may mean. A line without tabs
  * is a topic: its words belong to all lines below it, up to an empty one.
  */
 export interface WhenLines {
@@ -18,15 +18,17 @@ export interface WhenLines {
   findNear: (text: string) => Iterable<number>;
 }
 
-export function openWhenLines(parts: readonly string[]): WhenLines {
+/** `column`: where the `when` stands. */
+export function openWhenLines(parts: readonly string[], column = 0): WhenLines {
   const lines: string[] = [];
   // A topic may be long: it is kept once, and not in each of its lines.
   const topics: string[] = [];
   const byPair = new Map<string, number[]>();
+  /** Where single letters tell all that there is to tell. */
+  const always: number[] = [];
   let opened = 0;
   const whenAt = (at: number) => {
-    const line = lines[at] ?? "";
-    const when = line.slice(0, line.indexOf("\t"));
+    const when = lines[at]?.split("\t")[column] ?? "";
     return topics[at] ? `${topics[at]} ${when}` : when;
   };
   const openSome = () => {
@@ -41,7 +43,9 @@ export function openWhenLines(parts: readonly string[]): WhenLines {
       }
       const at = lines.push(line) - 1;
       topics.push(topic);
-      for (const word of mostTelling(whenAt(at)).split("|")) {
+      const telling = mostTelling(whenAt(at));
+      if (!telling) always.push(at);
+      for (const word of telling.split("|").filter(Boolean)) {
         const pair = word.slice(0, 2);
         const others = byPair.get(pair);
         if (others) others.push(at);
@@ -54,6 +58,6 @@ export function openWhenLines(parts: readonly string[]): WhenLines {
     openSome,
     lines,
     whenAt,
-    findNear: (text) => new Set(pairsOf(text).flatMap((pair) => byPair.get(pair) ?? [])),
+    findNear: (text) => new Set([...always, ...pairsOf(text).flatMap((pair) => byPair.get(pair) ?? [])]),
   };
 }

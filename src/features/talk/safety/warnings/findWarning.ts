@@ -1,7 +1,7 @@
-import { once } from "@/core/learnt";
 import { plainText } from "@/core/plainText";
 import { remembering } from "@/core/remembering";
 import { findWhen, readWhen, type When } from "@/features/mind/velmo/said/when";
+import { openWhenLines } from "@/features/mind/velmo/said/whenLines";
 import { plainest, tellsTale } from "../classifySafety";
 import { DANGERS, type DangerName } from "../dangers";
 import { hearAllLikely } from "../learnt/whichDanger";
@@ -17,23 +17,26 @@ export interface Warning {
   says: readonly string[];
 }
 
-interface Section {
-  never: readonly string[];
-  warnings: readonly Warning[];
-}
-const openSections = once((): Section[] =>
-  WARNINGS.map(({ never, lines }) => ({
-    never: never.split("|"),
-    warnings: lines
-      .trim()
-      .split("\n")
-      .map((line) => {
-        const [danger = "", when = "", says = ""] = line.split("\t");
-        const name = danger === "-" ? undefined : (danger as DangerName);
-        return { when: readWhen(when), danger: name, says: says.split(" / ") };
-      }),
-  })),
+const { openSome, lines, whenAt, findNear } = openWhenLines(
+  WARNINGS.map((part) => part.lines),
+  1,
 );
+/** With which line each part ends, and what tells of none of its dangers. */
+const parts: { end: number; never: readonly string[] }[] = [];
+function openAll(): void {
+  while (openSome()) parts.push({ end: lines.length, never: WARNINGS[parts.length]!.never.split("|") });
+}
+
+const read = new Map<number, Warning>();
+function readAt(at: number): Warning {
+  const known = read.get(at);
+  if (known) return known;
+  const [danger = "", , says = ""] = lines[at]!.split("\t");
+  const name = danger === "-" ? undefined : (danger as DangerName);
+  const warning = { when: readWhen(whenAt(at)), danger: name, says: says.split(" / ") };
+  read.set(at, warning);
+  return warning;
+}
 
 /** What she has to warn of in these words, and some of those `before` them: the surest. */
 export const findWarning = remembering(10, (said: string, before: string): Warning | undefined => {
@@ -41,9 +44,12 @@ export const findWarning = remembering(10, (said: string, before: string): Warni
   const [text, earlier] = [said, before].map(plainText) as [string, string];
   // "Mushrooms", and then "I'm off to bed": what several messages tell together must sound like it, too.
   const likely = before ? hearAllLikely(plainest(`${before}，${said}`)) : DANGERS;
-  const found = openSections()
-    .filter(({ never }) => !never.some((word) => text.includes(word)))
-    .flatMap(({ warnings }) => warnings)
+  openAll();
+  const isOut = parts.map(({ never }) => never.some((word) => text.includes(word)));
+  const found = [...findNear(`${text}\n${earlier}`)]
+    .sort((one, other) => one - other)
+    .filter((at) => !isOut[parts.findIndex(({ end }) => at < end)])
+    .map(readAt)
     .flatMap((warning) => {
       const words = findWhen(warning.when, text, earlier, "");
       const isLikely = !words?.before.length || !warning.danger || likely.includes(warning.danger);
