@@ -9,6 +9,8 @@ it.each([
   ["好，就这样。", "啥就这样 到底去还是不去", "去还是不去"],
   ["那就这么着。", "你倒是说啊", "带点啥吃的上山"],
   ["真好。", "我说我去 他说不行", "我说我去 他说不行"],
+  ["带点面包。", "带", "带"],
+  ["带点面包。", "啊 我说上山", "带点啥吃的上山"],
 ])("hears what he wants beside his complaint: %s, %s", (hers, message, meant) => {
   expect(restate(["带点啥吃的上山", message], hers).at(-1)).toBe(meant);
 });

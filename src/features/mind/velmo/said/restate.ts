@@ -29,8 +29,10 @@ const isPlain = (hers: string): boolean => ANSWER_NAMES.some((name) => answerOf(
 /** "啥花 我说的是眼睛", "啊？我问凳子": he had said it before, and she took it for something else. */
 const MEANT_THIS =
   /(?:^|[\s，,。？?！!])(?:我|俺|侬)?(?:就是|是|刚才|明明|在)?(?:说|问|讲)的?是?(?<thing>[^\s，,。？?！!你他她它]{1,8}?)[呢啊呀嘛哦]*$/;
-const saysAgain = (text: string, before: string): boolean =>
-  before.includes(MEANT_THIS.exec(text)?.groups?.thing ?? text);
+function saysAgain(text: string, before: string): boolean {
+  const thing = MEANT_THIS.exec(text)?.groups?.thing;
+  return thing !== undefined && before.includes(thing);
+}
 
 /**
  * What he has said, without his complaint about her last answer: "笑啥，你说我去不去" asks whether to go, and who only complains still waits for
